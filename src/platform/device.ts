@@ -1,0 +1,153 @@
+/**
+ * What the device gives the application: one interface, played by a browser (`browser/`) and by a recording
+ * device for tests (`recording/`). Everything above this folder reaches the outside through `device()`.
+ */
+import type { FileStore } from './files'
+import type { SqlDatabase } from './sql'
+
+export interface Device {
+  readonly files: FileStore
+  /** Opens (or makes) the SQLite database of that file name. */
+  openDatabase(fileName: string): Promise<SqlDatabase>
+  readonly preferences: Preferences
+  readonly clock: Clock
+  readonly random: RandomSource
+  readonly clipboard: Clipboard
+  readonly sharing: Sharing
+  readonly haptics: Haptics
+  readonly connectivity: Connectivity
+  readonly screen: Screen
+  /** Opens a web, mail or telephone address outside the application; callers go through `openExternal`. */
+  openAddress(address: string): Promise<void>
+  pickFiles(options: PickFilesOptions): Promise<PickedFile[]>
+  readonly recorder: SoundRecorder
+  readonly wechat: WeChatSdk
+  readonly alipay: AlipaySdk
+  /** Closes the application, where the device lets it. */
+  exit(): void
+}
+
+/** Key-value preferences: answered at once from memory, written behind. A missing key reads as nothing. */
+export interface Preferences {
+  getString(key: string): string | undefined
+  getInt(key: string): number | undefined
+  getBool(key: string): boolean | undefined
+  getStringList(key: string): string[] | undefined
+  set(key: string, value: string | number | boolean | readonly string[]): void
+  remove(key: string): void
+  keys(): string[]
+  /** Completes when all that was set so far has been written. */
+  flush(): Promise<void>
+}
+
+/** A reading of the civil clock on the wall of this device. */
+export interface CivilTime {
+  readonly year: number
+  readonly month: number
+  readonly day: number
+  readonly hour: number
+  readonly minute: number
+  readonly second: number
+}
+
+export interface Clock {
+  /** Milliseconds since 1970 UTC. */
+  now(): number
+  /** The same instant as the device's wall clock shows it. */
+  civil(): CivilTime
+}
+
+export interface RandomSource {
+  /** A whole number from 0 to below `limit`. */
+  below(limit: number): number
+  bytes(count: number): Uint8Array
+  uuid(): string
+}
+
+export interface Clipboard {
+  writeText(text: string): Promise<void>
+  readText(): Promise<string>
+}
+
+export interface SharedFile {
+  readonly name: string
+  readonly type: string
+  readonly bytes: Uint8Array
+}
+
+export interface Sharing {
+  shareText(text: string, title?: string): Promise<void>
+  shareFile(file: SharedFile, text?: string): Promise<void>
+  /** Puts a picture into the photo gallery (a browser: its downloads). Fails when it could not be saved. */
+  savePicture(file: SharedFile): Promise<void>
+}
+
+export interface Haptics {
+  impact(strength: 'light' | 'medium' | 'heavy'): Promise<void>
+}
+
+export interface Connectivity {
+  isOnline(): boolean
+  subscribe(listener: (online: boolean) => void): () => void
+}
+
+export interface Screen {
+  keepOn(on: boolean): Promise<void>
+}
+
+export interface PickFilesOptions {
+  readonly accept?: string
+  readonly multiple?: boolean
+}
+
+export interface PickedFile {
+  readonly name: string
+  readonly type: string
+  readonly bytes: Uint8Array
+}
+
+/** Records speech or sound through the microphone. `start` fails when the user or the device refuses it. */
+export interface SoundRecorder {
+  start(): Promise<void>
+  /** Ends the recording and gives what was recorded. */
+  stop(): Promise<PickedFile>
+  /** Ends the recording, if one runs, and throws it away. */
+  cancel(): Promise<void>
+}
+
+export interface WeChatSignInAnswer {
+  readonly errCode: number
+  readonly code?: string
+  readonly state?: string
+}
+
+/** The vendors' SDKs: asked-for operations and their answers only. Absent where `isInstalled` says no. */
+export interface WeChatSdk {
+  register(appId: string, universalLink?: string): Promise<boolean>
+  isInstalled(): Promise<boolean>
+  /** Asks for a sign-in; the answer arrives at the subscribers. */
+  sendAuth(scope: string, state: string): Promise<boolean>
+  pay(order: Readonly<Record<string, string>>): Promise<boolean>
+  subscribe(listener: (answer: WeChatAnswer) => void): () => void
+}
+
+export type WeChatAnswer =
+  | ({ readonly kind: 'auth' } & WeChatSignInAnswer)
+  | { readonly kind: 'payment'; readonly errCode: number; readonly message?: string }
+
+export interface AlipaySdk {
+  isInstalled(): Promise<boolean>
+  pay(order: string): Promise<{ readonly resultStatus: string; readonly memo?: string }>
+}
+
+let current: Device | undefined
+
+/** Names the device that the application runs on; called once at start and by tests. */
+export function useDevice(device: Device): void {
+  current = device
+}
+
+export function device(): Device {
+  if (!current) throw new Error('No device has been set: call useDevice() before using the platform.')
+  return current
+}
