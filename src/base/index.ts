@@ -1,4 +1,5 @@
 export * from './bloc'
+export * from './configuration'
 export * from './lock'
 export * from './logger'
 export * from './record-reader'

@@ -1,0 +1,54 @@
+/**
+ * What differs from one deployment to the next: addresses, vendors' ids, the safe token's key. The values here are
+ * placeholders; the application reads its own from "configuration.json" beside its start page.
+ */
+import { RecordReader } from './record-reader'
+
+export interface Configuration {
+  /** Base addresses of the two servers, without a slash at the end; a user's setting comes before them. */
+  readonly aiServerAddress: string
+  readonly notesServerAddress: string
+  /** The notes server for development, taken when the user sets an AI server in the local network. */
+  readonly developmentNotesServerAddress: string
+  /** The product's web site, and the static site that holds its legal pages. */
+  readonly webSite: string
+  readonly staticSite: string
+  /** The administrators' console of the AI server. */
+  readonly consoleSite: string
+  readonly wechatAppId: string
+  readonly wechatUniversalLink: string
+  /** The name of the product's public account in WeChat. */
+  readonly wechatPublicAccount: string
+  /** 32 and 16 characters, the same as the notes server's. */
+  readonly safeTokenKey: string
+  readonly safeTokenVector: string
+}
+
+const PLACEHOLDERS: Configuration = {
+  aiServerAddress: 'https://ai.tamso.example',
+  notesServerAddress: 'https://notes.tamso.example',
+  developmentNotesServerAddress: 'https://notes-dev.tamso.example',
+  webSite: 'https://www.tamso.example',
+  staticSite: 'https://static.tamso.example',
+  consoleSite: 'https://console.tamso.example',
+  wechatAppId: 'wx0000000000000000',
+  wechatUniversalLink: 'https://www.tamso.example/app/',
+  wechatPublicAccount: 'tamso',
+  safeTokenKey: '',
+  safeTokenVector: '',
+}
+
+let current = PLACEHOLDERS
+
+export function configuration(): Configuration {
+  return current
+}
+
+/** Takes the values that a configuration file names; the others keep their placeholders. */
+export function useConfiguration(source: unknown): void {
+  const reader = new RecordReader(source, 'configuration.json')
+  const keys = Object.keys(PLACEHOLDERS) as (keyof Configuration)[]
+  current = Object.fromEntries(
+    keys.map(key => [key, reader.text(key, PLACEHOLDERS[key])]),
+  ) as unknown as Configuration
+}
