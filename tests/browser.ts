@@ -1,0 +1,82 @@
+/** A phone for the browser tests: the built application in headless Chromium, with a storage of its own. */
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { type BrowserContext, chromium, type Page } from 'playwright-core'
+import { inject } from 'vitest'
+
+export interface PhoneOptions {
+  /** Addresses of the servers, and whatever else the configuration names. */
+  readonly configuration?: Readonly<Record<string, string>>
+  readonly width?: number
+  readonly height?: number
+  /** The storage of an earlier phone: the application then starts as after a restart. */
+  readonly profile?: string
+  readonly permissions?: readonly string[]
+}
+
+export interface Phone {
+  readonly page: Page
+  readonly context: BrowserContext
+  readonly profile: string
+  /** Errors that reached the window or the console. */
+  readonly errors: string[]
+  /** Closes the browser and keeps the storage, so that `startPhone({ profile })` can go on with it. */
+  close(): Promise<void>
+  /** Ends the browser's processes at once, as a phone does that runs out of memory. */
+  kill(): Promise<void>
+  /** Closes the browser and throws the storage away. */
+  discard(): Promise<void>
+}
+
+/** Addresses where nothing answers, so that a test without servers never waits for the network. */
+const NO_SERVERS = { notesServerAddress: 'http://127.0.0.1:9', aiServerAddress: 'http://127.0.0.1:9' }
+
+export async function startPhone(options: PhoneOptions = {}): Promise<Phone> {
+  const profile = options.profile ?? mkdtempSync(join(tmpdir(), 'tamso-phone-'))
+  const context = await chromium.launchPersistentContext(profile, {
+    executablePath: process.env.TAMSO_CHROMIUM || '/usr/bin/chromium',
+    viewport: { width: options.width ?? 390, height: options.height ?? 844 },
+    deviceScaleFactor: 2,
+    hasTouch: true,
+    isMobile: true,
+    locale: 'zh-CN',
+    timezoneId: 'Asia/Shanghai',
+    permissions: options.permissions ? [...options.permissions] : undefined,
+    args: [
+      '--disable-gpu',
+      '--disable-background-networking',
+      '--disable-component-update',
+      '--disable-sync',
+    ],
+  })
+  const address = inject('application')
+  await context.route('**/configuration.json', route =>
+    route.fulfill({ json: { ...NO_SERVERS, ...options.configuration } }),
+  )
+  const page = context.pages()[0] ?? (await context.newPage())
+  const errors: string[] = []
+  page.on('pageerror', error => errors.push(String(error)))
+  page.on('console', message => {
+    if (message.type() === 'error' && !/Failed to load resource/.test(message.text()))
+      errors.push(message.text())
+  })
+  await page.goto(address)
+  const close = () => context.close()
+  return {
+    page,
+    context,
+    profile,
+    errors,
+    close,
+    async kill() {
+      const session = await context.newCDPSession(page)
+      await session.send('Browser.crash' as never).catch(() => undefined)
+      await close().catch(() => undefined)
+    },
+    async discard() {
+      await close()
+      rmSync(profile, { recursive: true, force: true, maxRetries: 5 })
+    },
+  }
+}

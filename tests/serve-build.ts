@@ -1,0 +1,15 @@
+/** Serves the production build once for all browser tests. */
+import type { TestProject } from 'vitest/node'
+
+declare module 'vitest' {
+  export interface ProvidedContext {
+    application: string
+  }
+}
+
+export default async function setup(project: TestProject): Promise<() => Promise<void>> {
+  const { serve } = await import('../tools/serve.mjs')
+  const server = await serve({ port: 0, outDir: process.env.TAMSO_DIST ?? 'dist', configuration: undefined })
+  project.provide('application', server.address)
+  return () => server.close()
+}

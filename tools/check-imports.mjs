@@ -1,0 +1,52 @@
+/**
+ * Holds the house's rule of imports: they point down the list of folders, and reach another folder through its door.
+ */
+import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
+import { dirname, join, relative, resolve } from 'node:path'
+import { root } from './setup.mjs'
+
+const LAYERS = [
+  ['platform'],
+  ['base'],
+  ['calendar'],
+  ['engines'],
+  ['kestrum'],
+  ['local'],
+  ['servers'],
+  ['ui'],
+  ['notes'],
+  ['chat', 'island', 'account', 'admin'],
+  ['charts'],
+  ['casting'],
+  ['app'],
+]
+const layerOf = area => LAYERS.findIndex(layer => layer.includes(area))
+
+const src = join(root, 'src')
+const faults = []
+for (const file of readdirSync(src, { recursive: true })) {
+  if (!/\.tsx?$/.test(file)) continue
+  const text = readFileSync(join(src, file), 'utf8')
+  for (const [, specifier] of text.matchAll(/(?:from|import|import\()\s*'(\.[^']*)'/g)) {
+    const target = resolveModule(resolve(src, dirname(file), specifier.split('?')[0]))
+    if (!target) continue
+    const from = file.split(/[\\/]/)
+    const to = relative(src, target).split(/[\\/]/)
+    const isTest = /\.test\.tsx?$/.test(file)
+    if (from[0] === to[0] && (!['engines', 'charts'].includes(from[0]) || from[1] === to[1])) continue
+    const isDoor = /^index\.tsx?$/.test(to.at(-1))
+    if (!isDoor) faults.push(`${file} imports ${specifier}: not a door`)
+    else if (from[0] !== to[0] && layerOf(to[0]) >= layerOf(from[0]) && !isTest) {
+      faults.push(`${file} imports ${specifier}: ${to[0]} does not lie below ${from[0]}`)
+    }
+  }
+}
+if (faults.length > 0) {
+  console.error(`Imports that break the rules of the house:\n  ${faults.join('\n  ')}`)
+  process.exit(1)
+}
+
+function resolveModule(path) {
+  const candidates = [path, `${path}.ts`, `${path}.tsx`, join(path, 'index.ts'), join(path, 'index.tsx')]
+  return candidates.find(candidate => existsSync(candidate) && statSync(candidate).isFile())
+}
