@@ -6,9 +6,16 @@ import type { FileStore } from './files'
 import type { SqlDatabase } from './sql'
 
 export interface Device {
+  /** The operating system's name in small letters, and its version. */
+  readonly operatingSystem: string
+  readonly operatingSystemVersion: string
   readonly files: FileStore
+  /** The absolute path, without a slash at the end, of a directory that the device gives the application. */
+  directory(kind: DirectoryKind): Promise<string>
   /** Opens (or makes) the SQLite database of that file name. */
   openDatabase(fileName: string): Promise<SqlDatabase>
+  /** Deletes a database, which must have been closed; does nothing when there is none. */
+  deleteDatabase(fileName: string): Promise<void>
   readonly preferences: Preferences
   readonly clock: Clock
   readonly random: RandomSource
@@ -26,6 +33,8 @@ export interface Device {
   /** Closes the application, where the device lets it. */
   exit(): void
 }
+
+export type DirectoryKind = 'cache' | 'documents' | 'support' | 'temporary'
 
 /** Key-value preferences: answered at once from memory, written behind. A missing key reads as nothing. */
 export interface Preferences {

@@ -1,3 +1,4 @@
 export * from './device'
 export * from './files'
+export * from './preferences'
 export * from './sql'

@@ -1,0 +1,2 @@
+export * from './memory-files'
+export * from './recording-device'
