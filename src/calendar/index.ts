@@ -1,0 +1,3 @@
+/** The door of the calendar. */
+export * from './lunar-util'
+export * from './vocabulary'
