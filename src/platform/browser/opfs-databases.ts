@@ -1,0 +1,95 @@
+/** The SQLite databases of the storage worker, kept in a pool of files on the origin private file system. */
+import initSqlite, { type Database, type SAHPoolUtil, type Sqlite3Static } from '@sqlite.org/sqlite-wasm'
+import type { SqlResult, SqlRow, SqlStatement, SqlValue } from '../sql'
+import { isHeld } from './opfs-files'
+
+export class OpfsDatabases {
+  readonly #sqlite: Sqlite3Static
+  readonly #pool: SAHPoolUtil
+  readonly #open = new Map<string, Database>()
+
+  constructor(sqlite: Sqlite3Static, pool: SAHPoolUtil) {
+    this.#sqlite = sqlite
+    this.#pool = pool
+  }
+
+  static async open(patience = 4000): Promise<OpfsDatabases> {
+    const sqlite = await initSqlite()
+    const end = performance.now() + patience
+    for (;;) {
+      try {
+        const options = {
+          name: 'databases',
+          directory: '.databases',
+          // Without this, a pool whose files are still held by a page that is going would be deleted.
+          preserveOnInitFailure: true,
+          forceReinitIfPreviouslyFailed: true,
+        }
+        return new OpfsDatabases(sqlite, await sqlite.installOpfsSAHPoolVfs(options))
+      } catch (error) {
+        if (!isHeld(error) || performance.now() > end) throw error
+        await new Promise(resolve => setTimeout(resolve, 50))
+      }
+    }
+  }
+
+  open(name: string): void {
+    if (this.#open.has(name)) return
+    const database = new this.#pool.OpfsSAHPoolDb(`/${name}`)
+    // One process owns the file, so the locks and the journal's file can stay from one transaction to the next.
+    database.exec(
+      'PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = TRUNCATE; PRAGMA synchronous = FULL',
+    )
+    this.#open.set(name, database)
+  }
+
+  run(name: string, sql: string, values: readonly SqlValue[] = []): SqlResult {
+    const database = this.#database(name)
+    execute(database, sql, values)
+    const id = this.#sqlite.capi.sqlite3_last_insert_rowid(database)
+    return { changes: Number(database.changes()), lastInsertId: plainNumber(id) }
+  }
+
+  all(name: string, sql: string, values: readonly SqlValue[] = []): SqlRow[] {
+    const bind = values.length > 0 ? { bind: [...values] } : {}
+    return this.#database(name).exec({
+      sql,
+      ...bind,
+      rowMode: 'object',
+      returnValue: 'resultRows',
+    }) as SqlRow[]
+  }
+
+  batch(name: string, statements: readonly SqlStatement[]): void {
+    const database = this.#database(name)
+    database.transaction('IMMEDIATE', () => {
+      for (const { sql, values = [] } of statements) execute(database, sql, values)
+    })
+  }
+
+  close(name: string): void {
+    this.#open.get(name)?.close()
+    this.#open.delete(name)
+  }
+
+  delete(name: string): void {
+    this.close(name)
+    this.#pool.unlink(`/${name}`)
+  }
+
+  #database(name: string): Database {
+    const database = this.#open.get(name)
+    if (!database) throw new Error(`The database "${name}" is closed.`)
+    return database
+  }
+}
+
+function execute(database: Database, sql: string, values: readonly SqlValue[]): void {
+  if (values.length > 0) database.exec({ sql, bind: [...values] })
+  else database.exec(sql)
+}
+
+function plainNumber(value: number | bigint): number | bigint {
+  const number = Number(value)
+  return Number.isSafeInteger(number) ? number : value
+}

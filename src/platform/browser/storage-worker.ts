@@ -1,0 +1,84 @@
+/** The one worker that owns all files of the application: plain files and SQLite databases. */
+import { expose, transfer } from 'comlink'
+import type { SqlResult, SqlRow, SqlStatement, SqlValue } from '../sql'
+import type { OpfsDatabases } from './opfs-databases'
+import { isHeld, OpfsFiles, patiently, type SyncAccessHandle } from './opfs-files'
+
+export type OpenAnswer = 'open' | 'taken'
+
+class StorageWorker {
+  #files: OpfsFiles | undefined
+  #databases: Promise<OpfsDatabases> | undefined
+  /** Held as long as this worker lives; whoever holds it owns every other file. */
+  #ownership: SyncAccessHandle | undefined
+
+  /** Takes the storage for this window, or tells that another window has it. */
+  async open(): Promise<OpenAnswer> {
+    const root = await navigator.storage.getDirectory()
+    const owner = await root.getFileHandle('.owner', { create: true })
+    try {
+      this.#ownership ??= await patiently(() =>
+        (
+          owner as unknown as { createSyncAccessHandle(): Promise<SyncAccessHandle> }
+        ).createSyncAccessHandle(),
+      )
+    } catch (error) {
+      if (isHeld(error)) return 'taken'
+      throw error
+    }
+    this.#files = await OpfsFiles.open()
+    // SQLite is the larger part: it loads while the page reads its first files.
+    this.#loadDatabases().catch(() => undefined)
+    return 'open'
+  }
+
+  get files(): OpfsFiles {
+    if (!this.#files) throw new Error('The storage has not been opened.')
+    return this.#files
+  }
+
+  async read(path: string): Promise<Uint8Array> {
+    const bytes = await this.files.read(path)
+    return transfer(bytes, [bytes.buffer])
+  }
+
+  async openDatabase(name: string): Promise<void> {
+    const databases = await this.#loadDatabases()
+    databases.open(name)
+  }
+
+  async run(name: string, sql: string, values?: readonly SqlValue[]): Promise<SqlResult> {
+    return (await this.#loadDatabases()).run(name, sql, values)
+  }
+
+  async all(name: string, sql: string, values?: readonly SqlValue[]): Promise<SqlRow[]> {
+    return (await this.#loadDatabases()).all(name, sql, values)
+  }
+
+  async batch(name: string, statements: readonly SqlStatement[]): Promise<void> {
+    return (await this.#loadDatabases()).batch(name, statements)
+  }
+
+  async closeDatabase(name: string): Promise<void> {
+    return (await this.#loadDatabases()).close(name)
+  }
+
+  async deleteDatabase(name: string): Promise<void> {
+    return (await this.#loadDatabases()).delete(name)
+  }
+
+  /** A failed load is forgotten, so that the next call tries again and tells its own caller. */
+  #loadDatabases(): Promise<OpfsDatabases> {
+    this.#databases ??= import('./opfs-databases')
+      .then(module => module.OpfsDatabases.open())
+      .catch(error => {
+        this.#databases = undefined
+        throw error
+      })
+    return this.#databases
+  }
+}
+
+export type { StorageWorker }
+
+expose(new StorageWorker())
