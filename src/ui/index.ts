@@ -1,0 +1,12 @@
+/** The door of the user interface: the look, the page stack, dialogs, texts and the shared controls. */
+export * from './backgrounds'
+export { type BackGuard, navigator, type OverlayHandle } from './navigator'
+export { Page, PageAction, type PageProps } from './page'
+export { ErrorPage, errorText } from './page-errors'
+export { useBackGuard, useCanGoBack, useIsTopPage } from './page-hooks'
+export { PageStack } from './page-stack'
+export * from './palettes'
+export * from './routes'
+export { startUi } from './start'
+export { FONT_FAMILIES, FontSize, type FontSizeName, MyTheme, type ThemeSettings, useTheme } from './theme'
+export { type StateSource, useBloc, useOwnBloc } from './use-bloc'

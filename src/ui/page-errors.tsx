@@ -1,0 +1,58 @@
+/** What stands in the place of a page that could not be shown: the error's text and a way on. */
+import { Component, type ReactNode } from 'react'
+import { logger } from '../base'
+import { navigator } from './navigator'
+import { Page } from './page'
+import styles from './page-errors.module.css'
+
+export function ErrorPage(props: {
+  readonly title: string
+  readonly error: unknown
+  readonly onRetry?: () => void
+}) {
+  return (
+    <Page title={props.title}>
+      <div className={styles.message}>
+        <p className={styles.text}>{errorText(props.error)}</p>
+        {props.onRetry && (
+          <button type="button" className={styles.button} onClick={props.onRetry}>
+            重试
+          </button>
+        )}
+        <button type="button" className={styles.button} onClick={() => navigator.go('/')}>
+          Home
+        </button>
+      </div>
+    </Page>
+  )
+}
+
+export function errorText(error: unknown): string {
+  if (error instanceof Error) return error.message || error.name
+  return String(error)
+}
+
+interface BoundaryState {
+  readonly error?: unknown
+  readonly failed: boolean
+}
+
+/** Keeps a fault in one page from taking the others with it. */
+export class PageBoundary extends Component<{ readonly children: ReactNode }, BoundaryState> {
+  override state: BoundaryState = { failed: false }
+
+  static getDerivedStateFromError(error: unknown): BoundaryState {
+    return { failed: true, error }
+  }
+
+  override componentDidCatch(error: unknown): void {
+    logger.error('A page could not be drawn', error)
+  }
+
+  override render(): ReactNode {
+    if (!this.state.failed) return this.props.children
+    return (
+      <ErrorPage title="出错了" error={this.state.error} onRetry={() => this.setState({ failed: false })} />
+    )
+  }
+}

@@ -1,0 +1,132 @@
+/** Draws the stack of pages: the top one is seen, those below stay as they were left. */
+import {
+  memo,
+  type ReactNode,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react'
+import { navigator, type StackPage } from './navigator'
+import { Page } from './page'
+import { ErrorPage, PageBoundary } from './page-errors'
+import { PageIdContext } from './page-hooks'
+import styles from './page-stack.module.css'
+import { matchRoute, type OpenedRoute, type RouteEntry } from './routes'
+import { connectSwipeBack } from './swipe-back'
+import { connectSystemBack } from './system-back'
+
+const MOVE: KeyframeAnimationOptions = { duration: 240, easing: 'cubic-bezier(0.2, 0.8, 0.3, 1)' }
+
+export function PageStack({ routes }: { readonly routes: readonly RouteEntry[] }) {
+  const pages = useSyncExternalStore(navigator.subscribe, navigator.getPages)
+  useEffect(() => connectSystemBack(navigator), [])
+  const top = pages.findLast(page => !page.leaving)?.id
+  return (
+    <div className={styles.stack}>
+      {pages.map(page => (
+        <PageFrame key={page.id} page={page} covered={page.id !== top && !page.leaving}>
+          <PageContent page={page} routes={routes} />
+        </PageFrame>
+      ))}
+    </div>
+  )
+}
+
+function PageFrame(props: {
+  readonly page: StackPage
+  readonly covered: boolean
+  readonly children: ReactNode
+}) {
+  const { page, covered, children } = props
+  const frame = useRef<HTMLDivElement>(null)
+
+  useLayoutEffect(() => {
+    if (page.entering)
+      frame.current?.animate([{ transform: 'translateX(100%)' }, { transform: 'none' }], MOVE)
+  }, [page.entering])
+
+  useLayoutEffect(() => {
+    const element = frame.current
+    if (!page.leaving || !element) return
+    // Starts from where a swipe has left the page.
+    const from = getComputedStyle(element).transform
+    const motion = element.animate([{ transform: from }, { transform: 'translateX(100%)' }], {
+      ...MOVE,
+      fill: 'forwards',
+    })
+    motion.onfinish = () => navigator.remove(page.id)
+  }, [page.leaving, page.id])
+
+  useEffect(() => (frame.current ? connectSwipeBack(frame.current, navigator) : undefined), [])
+
+  return (
+    <div
+      ref={frame}
+      className={styles.page}
+      data-covered={covered || undefined}
+      inert={covered || page.leaving}
+    >
+      {children}
+      {page.overlays.map(overlay => (
+        <PageIdContext key={overlay.id} value={page.id}>
+          {overlay.render()}
+        </PageIdContext>
+      ))}
+    </div>
+  )
+}
+
+/** Moving pages about draws none of them anew. */
+const PageContent = memo(
+  ({ page, routes }: { readonly page: StackPage; readonly routes: readonly RouteEntry[] }) => (
+    <PageIdContext value={page.id}>
+      <PageBoundary>
+        {page.path === undefined ? page.element : <RouteView path={page.path} routes={routes} />}
+      </PageBoundary>
+    </PageIdContext>
+  ),
+  (before, after) => before.page.id === after.page.id && before.routes === after.routes,
+)
+
+function RouteView({ path, routes }: { readonly path: string; readonly routes: readonly RouteEntry[] }) {
+  const [found] = useState(() => openPath(routes, path))
+  const [screen, setScreen] = useState<ReactNode>()
+  const [failure, setFailure] = useState<unknown>()
+  const [attempt, setAttempt] = useState(0)
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new attempt loads once more
+  useEffect(() => {
+    if (!('load' in found)) return
+    let gone = false
+    found.load().then(
+      loaded => !gone && setScreen(loaded),
+      error => !gone && setFailure(error),
+    )
+    return () => {
+      gone = true
+    }
+  }, [found, attempt])
+
+  if ('error' in found) return <ErrorPage title="Page Not Found" error={found.error} />
+  if (failure !== undefined) {
+    const retry = () => {
+      setFailure(undefined)
+      setAttempt(attempt + 1)
+    }
+    return <ErrorPage title={found.title} error={failure} onRetry={retry} />
+  }
+  return screen ?? <Page title={found.title}>{null}</Page>
+}
+
+type Found = { readonly title: string; readonly load: OpenedRoute['load'] } | { readonly error: unknown }
+
+function openPath(routes: readonly RouteEntry[], path: string): Found {
+  try {
+    const { entry, location } = matchRoute(routes, path)
+    return { title: entry.title, load: entry.open(location).load }
+  } catch (error) {
+    return { error }
+  }
+}

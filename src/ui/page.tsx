@@ -1,0 +1,81 @@
+/** The frame of every page: an app bar with the way back, the title and actions, and a body that scrolls. */
+import { LeftOutline } from 'antd-mobile-icons'
+import type { CSSProperties, ReactNode, Ref } from 'react'
+import { navigator } from './navigator'
+import styles from './page.module.css'
+import { useCanGoBack } from './page-hooks'
+
+export interface PageProps {
+  readonly title?: ReactNode
+  /** Stands at the right end of the app bar; use `PageAction` for icons and short words. */
+  readonly actions?: ReactNode
+  /** Takes the place of the way back. */
+  readonly leading?: ReactNode
+  /** What the arrow does; else it asks the page and closes it, as the system's back does. */
+  readonly onBack?: () => void
+  /** Stays at the top, under the app bar. */
+  readonly header?: ReactNode
+  /** Stays at the bottom, above the system's bar. */
+  readonly footer?: ReactNode
+  /** False: the body fills the space and scrolls by itself. */
+  readonly scroll?: boolean
+  /** False: no app bar at all. */
+  readonly bar?: boolean
+  readonly className?: string
+  readonly style?: CSSProperties
+  readonly bodyRef?: Ref<HTMLDivElement>
+  readonly children: ReactNode
+}
+
+export function Page(props: PageProps) {
+  const canGoBack = useCanGoBack()
+  const leading =
+    props.leading ??
+    ((canGoBack || props.onBack) && (
+      <PageAction label="返回" onPress={props.onBack ?? (() => void navigator.back())}>
+        <LeftOutline />
+      </PageAction>
+    ))
+  return (
+    <div className={styles.frame}>
+      {props.bar !== false && (
+        <header className={styles.bar}>
+          <div className={styles.leading}>{leading}</div>
+          <h1 className={styles.title}>{props.title}</h1>
+          <div className={styles.actions}>{props.actions}</div>
+        </header>
+      )}
+      {props.header}
+      <main
+        ref={props.bodyRef}
+        className={`${styles.body} ${props.className ?? ''}`}
+        data-scroll={props.scroll !== false || undefined}
+        data-footer={props.footer !== undefined || undefined}
+        style={props.style}
+      >
+        {props.children}
+      </main>
+      {props.footer !== undefined && <footer className={styles.footer}>{props.footer}</footer>}
+    </div>
+  )
+}
+
+/** A button of the app bar: an icon or a short word, with room for a thumb. */
+export function PageAction(props: {
+  readonly label?: string
+  readonly onPress: () => void
+  readonly disabled?: boolean
+  readonly children: ReactNode
+}) {
+  return (
+    <button
+      type="button"
+      className={styles.action}
+      aria-label={props.label}
+      disabled={props.disabled}
+      onClick={props.onPress}
+    >
+      {props.children}
+    </button>
+  )
+}

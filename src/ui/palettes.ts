@@ -1,0 +1,79 @@
+/** The three palettes and the colours that no palette changes. All colours are CSS texts. */
+
+/** The ten colours that each palette names. */
+export interface Palette {
+  readonly pageBackgroundColor: string
+  readonly panelBackgroundColor: string
+  readonly cardBackgroundColor: string
+  readonly lineColor: string
+  readonly textColor: string
+  readonly secondaryTextColor: string
+  readonly strongTextColor: string
+  readonly greenColor: string
+  readonly redColor: string
+  readonly frameColor: string
+  /** The icons of the system's status bar: dark ones on a light page. */
+  readonly statusBarStyle: 'dark' | 'light'
+}
+
+const LIGHT: Palette = {
+  pageBackgroundColor: '#F6F6F6',
+  panelBackgroundColor: '#E8E8E8',
+  cardBackgroundColor: '#FFFFFF',
+  lineColor: '#D4D4D4',
+  textColor: '#000000',
+  secondaryTextColor: '#362C2396',
+  strongTextColor: '#362C23E6',
+  greenColor: '#689C3B',
+  redColor: '#D53023',
+  frameColor: '#362C2380',
+  statusBarStyle: 'dark',
+}
+
+const DARK: Palette = {
+  ...LIGHT,
+  pageBackgroundColor: '#000000',
+  panelBackgroundColor: '#313131',
+  cardBackgroundColor: '#151515',
+  lineColor: '#FBFBF940',
+  textColor: '#F7E4C6DC',
+  secondaryTextColor: '#F7E4C680',
+  strongTextColor: '#F7E4C6E6',
+  frameColor: '#F7E4C680',
+  statusBarStyle: 'light',
+}
+
+const GREEN: Palette = {
+  ...LIGHT,
+  pageBackgroundColor: '#CCE0CF',
+  panelBackgroundColor: '#CCE8CF',
+  cardBackgroundColor: '#DFF2EB',
+}
+
+export const PALETTES: readonly Palette[] = [LIGHT, DARK, GREEN]
+
+export const ACCENT_COLOR = '#516AD1'
+
+export type Element = 'metal' | 'wood' | 'earth' | 'water' | 'fire'
+
+export const ELEMENT_COLORS: Readonly<Record<Element, string>> = {
+  metal: '#ED9028',
+  wood: '#4CAF50',
+  earth: '#8B6D1A',
+  water: '#2D81F4',
+  fire: '#CF000E',
+}
+
+const ELEMENT_SIGNS: Readonly<Record<Element, string>> = {
+  metal: '庚辛申酉',
+  wood: '甲乙寅卯',
+  earth: '戊己丑辰未戌',
+  water: '壬癸子亥',
+  fire: '丙丁巳午',
+}
+
+/** The element of a heavenly stem or earthly branch; nothing for any other sign. */
+export function elementOf(sign: string): Element | undefined {
+  if (sign.length !== 1) return undefined
+  return (Object.keys(ELEMENT_SIGNS) as Element[]).find(element => ELEMENT_SIGNS[element].includes(sign))
+}

@@ -1,0 +1,27 @@
+/** Prepares the look before the first screen is drawn. */
+import { unstableSetRender } from 'antd-mobile'
+import type { ReactNode } from 'react'
+import { createRoot, type Root } from 'react-dom/client'
+import { BackgroundManager } from './backgrounds'
+import { MyTheme, type ThemeSettings } from './theme'
+import { showTheme } from './theme-variables'
+
+const roots = new WeakMap<Element | DocumentFragment, Root>()
+
+/** To be called once, after the preferences are there and before the first screen. */
+export function startUi(settings?: ThemeSettings): void {
+  // The imperative calls of antd-mobile know the roots of older React versions only.
+  unstableSetRender((node: ReactNode, container) => {
+    const root = roots.get(container) ?? createRoot(container)
+    roots.set(container, root)
+    root.render(node)
+    return async () => {
+      await Promise.resolve()
+      root.unmount()
+      roots.delete(container)
+    }
+  })
+  MyTheme.instance.start(settings)
+  BackgroundManager.instance.start()
+  showTheme()
+}

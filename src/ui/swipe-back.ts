@@ -1,0 +1,83 @@
+/** A drag from the left edge moves the page with the finger and closes it, once for each drag. */
+import type { Navigator } from './navigator'
+
+const EDGE = 24
+/** A drag decides after this many pixels whether it is a swipe or the scrolling of a list. */
+const DECISION = 8
+const CLOSING_SHARE = 0.35
+/** Pixels per millisecond. */
+const CLOSING_SPEED = 0.5
+
+interface Drag {
+  readonly x: number
+  readonly y: number
+  readonly time: number
+  swiping: boolean
+}
+
+export function connectSwipeBack(page: HTMLElement, navigator: Navigator): () => void {
+  let drag: Drag | undefined
+
+  function below(): HTMLElement | null {
+    return page.previousElementSibling as HTMLElement | null
+  }
+
+  function onStart(event: TouchEvent): void {
+    const touch = event.touches[0]!
+    const usable = event.touches.length === 1 && touch.clientX <= EDGE && navigator.canPop
+    drag = usable ? { x: touch.clientX, y: touch.clientY, time: event.timeStamp, swiping: false } : undefined
+  }
+
+  function onMove(event: TouchEvent): void {
+    if (!drag) return
+    const touch = event.touches[0]!
+    const moved = touch.clientX - drag.x
+    if (!drag.swiping) {
+      const aside = Math.abs(touch.clientY - drag.y)
+      if (Math.max(moved, aside) < DECISION) return
+      // A sheet lies on the page, or the drag goes up or down: not a swipe.
+      if (aside > moved || navigator.top.overlays.some(overlay => overlay.visible)) {
+        drag = undefined
+        return
+      }
+      drag.swiping = true
+      below()?.setAttribute('data-peeking', '')
+    }
+    event.preventDefault()
+    page.style.transform = `translateX(${Math.max(0, moved)}px)`
+  }
+
+  function onEnd(event: TouchEvent): void {
+    const ended = drag
+    drag = undefined
+    if (!ended?.swiping) return
+    const moved = event.changedTouches[0]!.clientX - ended.x
+    const speed = moved / Math.max(1, event.timeStamp - ended.time)
+    const closing =
+      event.type === 'touchend' && (moved > page.clientWidth * CLOSING_SHARE || speed > CLOSING_SPEED)
+    void finish(closing)
+  }
+
+  async function finish(closing: boolean): Promise<void> {
+    const under = below()
+    if (closing) await navigator.back()
+    // Still there: it was let go too early, or the page holds back.
+    if (page.isConnected && !page.inert) {
+      const from = page.style.transform
+      page.style.transform = ''
+      page.animate([{ transform: from }, { transform: 'none' }], { duration: 160, easing: 'ease-out' })
+    }
+    setTimeout(() => under?.removeAttribute('data-peeking'), 200)
+  }
+
+  page.addEventListener('touchstart', onStart, { passive: true })
+  page.addEventListener('touchmove', onMove, { passive: false })
+  page.addEventListener('touchend', onEnd)
+  page.addEventListener('touchcancel', onEnd)
+  return () => {
+    page.removeEventListener('touchstart', onStart)
+    page.removeEventListener('touchmove', onMove)
+    page.removeEventListener('touchend', onEnd)
+    page.removeEventListener('touchcancel', onEnd)
+  }
+}
