@@ -15,6 +15,8 @@ export interface Configuration {
   readonly staticSite: string
   /** The administrators' console of the AI server. */
   readonly consoleSite: string
+  /** How the addresses begin of the pictures that the AI service keeps and can serve in several sizes. */
+  readonly imageHost: string
   readonly wechatAppId: string
   readonly wechatUniversalLink: string
   /** The name of the product's public account in WeChat. */
@@ -31,6 +33,7 @@ const PLACEHOLDERS: Configuration = {
   webSite: 'https://www.tamso.example',
   staticSite: 'https://static.tamso.example',
   consoleSite: 'https://console.tamso.example',
+  imageHost: 'https://images.tamso.example/',
   wechatAppId: 'wx0000000000000000',
   wechatUniversalLink: 'https://www.tamso.example/app/',
   wechatPublicAccount: 'tamso',

@@ -29,6 +29,11 @@ export class RecordReader {
     return Object.hasOwn(this.#record, key) ? (this.#record[key] ?? undefined) : undefined
   }
 
+  /** How errors name the member. */
+  nameOf(key: string): string {
+    return `${this.#name}.${key}`
+  }
+
   text(key: string): string
   text<D>(key: string, whenMissing: D): string | D
   text(key: string, ...fallback: unknown[]): unknown {

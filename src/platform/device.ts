@@ -156,6 +156,10 @@ export function useDevice(device: Device): void {
   current = device
 }
 
+export function hasDevice(): boolean {
+  return current !== undefined
+}
+
 export function device(): Device {
   if (!current) throw new Error('No device has been set: call useDevice() before using the platform.')
   return current

@@ -1,6 +1,7 @@
 /** The SQLite databases of the storage worker, kept in a pool of files on the origin private file system. */
 import initSqlite, { type Database, type SAHPoolUtil, type Sqlite3Static } from '@sqlite.org/sqlite-wasm'
 import type { SqlResult, SqlRow, SqlStatement, SqlValue } from '../sql'
+import { queryRows, runBatch, runStatement } from '../sqlite'
 import { isHeld } from './opfs-files'
 
 export class OpfsDatabases {
@@ -43,28 +44,16 @@ export class OpfsDatabases {
     this.#open.set(name, database)
   }
 
-  run(name: string, sql: string, values: readonly SqlValue[] = []): SqlResult {
-    const database = this.#database(name)
-    execute(database, sql, values)
-    const id = this.#sqlite.capi.sqlite3_last_insert_rowid(database)
-    return { changes: Number(database.changes()), lastInsertId: plainNumber(id) }
+  run(name: string, sql: string, values?: readonly SqlValue[]): SqlResult {
+    return runStatement(this.#sqlite, this.#database(name), sql, values)
   }
 
-  all(name: string, sql: string, values: readonly SqlValue[] = []): SqlRow[] {
-    const bind = values.length > 0 ? { bind: [...values] } : {}
-    return this.#database(name).exec({
-      sql,
-      ...bind,
-      rowMode: 'object',
-      returnValue: 'resultRows',
-    }) as SqlRow[]
+  all(name: string, sql: string, values?: readonly SqlValue[]): SqlRow[] {
+    return queryRows(this.#database(name), sql, values)
   }
 
   batch(name: string, statements: readonly SqlStatement[]): void {
-    const database = this.#database(name)
-    database.transaction('IMMEDIATE', () => {
-      for (const { sql, values = [] } of statements) execute(database, sql, values)
-    })
+    runBatch(this.#database(name), statements)
   }
 
   close(name: string): void {
@@ -82,14 +71,4 @@ export class OpfsDatabases {
     if (!database) throw new Error(`The database "${name}" is closed.`)
     return database
   }
-}
-
-function execute(database: Database, sql: string, values: readonly SqlValue[]): void {
-  if (values.length > 0) database.exec({ sql, bind: [...values] })
-  else database.exec(sql)
-}
-
-function plainNumber(value: number | bigint): number | bigint {
-  const number = Number(value)
-  return Number.isSafeInteger(number) ? number : value
 }

@@ -1,0 +1,22 @@
+/** Writes an instant the way lists show it: "刚刚", "5 分钟前", "3 小时前", then the date. */
+import { device } from '../platform'
+
+const MINUTE = 60_000
+const HOUR = 60 * MINUTE
+const DAY = 24 * HOUR
+
+/** The moment is in milliseconds since 1970; a missing one, and 1970 itself, give an empty text. */
+export function humanTime(moment: number | undefined, options: { withTime?: boolean } = {}): string {
+  if (!moment) return ''
+  const elapsed = device().clock.now() - moment
+  if (elapsed >= DAY) return dateText(new Date(moment), options.withTime ?? false)
+  if (elapsed >= HOUR) return `${Math.floor(elapsed / HOUR)} 小时前`
+  if (elapsed < MINUTE) return '刚刚'
+  return `${Math.floor(elapsed / MINUTE)} 分钟前`
+}
+
+function dateText(date: Date, withTime: boolean): string {
+  const two = (number: number) => String(number).padStart(2, '0')
+  const day = `${date.getFullYear()}/${two(date.getMonth() + 1)}/${two(date.getDate())}`
+  return withTime ? `${day} ${two(date.getHours())}:${two(date.getMinutes())}` : day
+}
