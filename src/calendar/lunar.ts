@@ -1,0 +1,324 @@
+/** The lunisolar reading of one civil moment: lunar date, pillars under every convention, the terms around it. */
+import { EightChar } from './eight-char'
+import { LunarUtil } from './lunar-util'
+import { dayStamp, JieQi, type LunarMonth, LunarYear, secondStamp, TERM_KEYS, termName } from './lunar-year'
+import { Solar } from './solar'
+import {
+  type BranchIndex,
+  branchAt,
+  hourBranch,
+  hourStem,
+  modulo,
+  naYin,
+  type Pillar,
+  pillarOf,
+  type StemIndex,
+  stemAt,
+  voidBranches,
+} from './vocabulary'
+
+const SEASONS = ['孟', '仲', '季']
+const YEAR_DIGITS = '〇一二三四五六七八九'
+
+export class Lunar {
+  readonly year: number
+  /** 1 to 12; a leap month is negative. */
+  readonly month: number
+  readonly hour: number
+  readonly minute: number
+
+  readonly timeGanIndex: StemIndex
+  readonly timeZhiIndex: BranchIndex
+  /** The day changes at midnight. */
+  readonly dayGanIndex: StemIndex
+  readonly dayZhiIndex: BranchIndex
+  /** From 23:00 on it is the next day. */
+  readonly dayGanIndexExact: StemIndex
+  readonly dayZhiIndexExact: BranchIndex
+  /** The same as the plain pair. */
+  readonly dayGanIndexExact2: StemIndex
+  readonly dayZhiIndexExact2: BranchIndex
+  /** The month changes on the civil day of a jie term. */
+  readonly monthGanIndex: StemIndex
+  readonly monthZhiIndex: BranchIndex
+  /** The month changes at the moment of a jie term. */
+  readonly monthGanIndexExact: StemIndex
+  readonly monthZhiIndexExact: BranchIndex
+  /** The year changes at lunar new year. */
+  readonly yearGanIndex: StemIndex
+  readonly yearZhiIndex: BranchIndex
+  /** The year changes on the civil day of 立春. */
+  readonly yearGanIndexByLiChun: StemIndex
+  readonly yearZhiIndexByLiChun: BranchIndex
+  /** The year changes at the moment of 立春. */
+  readonly yearGanIndexExact: StemIndex
+  readonly yearZhiIndexExact: BranchIndex
+  readonly weekIndex: number
+  eightChar: EightChar | undefined
+
+  private readonly terms: LunarYear
+
+  private constructor(
+    month: LunarMonth,
+    readonly day: number,
+    readonly solar: Solar,
+    /** The year of the moment's Gregorian date, whatever its lunar year. */
+    terms: LunarYear,
+  ) {
+    this.terms = terms
+    this.year = month.year
+    this.month = month.month
+    this.hour = solar.hour
+    this.minute = solar.minute
+    const today = dayStamp(solar)
+    const now = secondStamp(solar)
+
+    const year = this.year - 4
+    this.yearGanIndex = modulo(year, 10)
+    this.yearZhiIndex = modulo(year, 12)
+    const yearByDay = year + yearStep(this.year, solar.year, today >= terms.termDays[LI_CHUN])
+    this.yearGanIndexByLiChun = modulo(yearByDay, 10)
+    this.yearZhiIndexByLiChun = modulo(yearByDay, 12)
+    const yearByMoment = year + yearStep(this.year, solar.year, now >= terms.termSeconds[LI_CHUN])
+    this.yearGanIndexExact = modulo(yearByMoment, 10)
+    this.yearZhiIndexExact = modulo(yearByMoment, 12)
+
+    const month1 = monthFromYin(terms.termDays, today)
+    this.monthGanIndex = monthGan(this.yearGanIndexByLiChun, month1)
+    this.monthZhiIndex = modulo(month1 + 2, 12)
+    const month2 = monthFromYin(terms.termSeconds, now)
+    this.monthGanIndexExact = monthGan(this.yearGanIndexExact, month2)
+    this.monthZhiIndexExact = modulo(month2 + 2, 12)
+
+    const dayPair = modulo(today - 11, 60)
+    this.dayGanIndex = dayPair % 10
+    this.dayZhiIndex = dayPair % 12
+    this.dayGanIndexExact2 = this.dayGanIndex
+    this.dayZhiIndexExact2 = this.dayZhiIndex
+    const late = this.hour === 23 ? 1 : 0
+    this.dayGanIndexExact = (dayPair + late) % 10
+    this.dayZhiIndexExact = (dayPair + late) % 12
+
+    // The hour's stem follows the day that begins at 23:00, whatever convention the day pillar follows.
+    this.timeZhiIndex = hourBranch(this.hour)
+    this.timeGanIndex = hourStem(this.dayGanIndexExact, this.timeZhiIndex)
+    this.weekIndex = solar.getWeek()
+  }
+
+  static fromSolar(solar: Solar): Lunar {
+    const terms = LunarYear.fromYear(solar.year)
+    const today = dayStamp(solar)
+    const months = terms.months
+    let i = 0
+    while (i < months.length - 1 && months[i + 1].firstJulianDay <= today) i++
+    return new Lunar(months[i], today - months[i].firstJulianDay + 1, solar, terms)
+  }
+
+  /** A leap month is negative. Fails with a text that says what is wrong. */
+  static fromYmdHms(
+    year: number,
+    month: number,
+    day: number,
+    hour: number,
+    minute: number,
+    second: number,
+  ): Lunar {
+    const found = LunarYear.fromYear(year).getMonth(month)
+    if (!found) throw new Error(`wrong lunar year ${year} month ${month}`)
+    if (day < 1) throw new Error('lunar day must bigger than 0')
+    if (day > found.dayCount) {
+      throw new Error(`only ${found.dayCount} days in lunar year ${year} month ${month}`)
+    }
+    const noon = Solar.fromJulianDay(found.firstJulianDay + day - 1)
+    const solar = Solar.fromYmdHms(noon.year, noon.month, noon.day, hour, minute, second)
+    return new Lunar(found, day, solar, LunarYear.fromYear(noon.year))
+  }
+
+  static fromYmd(year: number, month: number, day: number): Lunar {
+    return Lunar.fromYmdHms(year, month, day, 0, 0, 0)
+  }
+
+  next(days = 1): Lunar {
+    return Lunar.fromSolar(this.solar.nextDay(days))
+  }
+
+  /** The 31 terms from the 大雪 of the year before to the 惊蛰 of the next, by TERM_KEYS. */
+  get jieQiTable(): ReadonlyMap<string, Solar> {
+    return this.terms.jieQiTable
+  }
+
+  getSolar(): Solar {
+    return this.solar
+  }
+  /** One for each moment, shared by all who ask: set its sect right before reading. */
+  getEightChar(): EightChar {
+    this.eightChar ??= new EightChar(this)
+    return this.eightChar
+  }
+  getBaZi(): Pillar[] {
+    const eightChar = this.getEightChar()
+    return [eightChar.getYear(), eightChar.getMonth(), eightChar.getDay(), eightChar.getTime()]
+  }
+
+  /** The term that falls on this civil day, or ''. */
+  getJieQi(): string {
+    const position = this.terms.termDays.indexOf(dayStamp(this.solar))
+    return position < 0 ? '' : termName(position)
+  }
+  getNextJieQi(): JieQi {
+    return this.termAt(this.lastTerm(false) + 1)
+  }
+  /** With `wholeDay`, a term counts from the midnight before it. */
+  getPrevJieQi(wholeDay = false): JieQi {
+    return this.termAt(this.lastTerm(wholeDay))
+  }
+  getNextJie(wholeDay = false): JieQi {
+    const next = this.lastTerm(wholeDay) + 1
+    return this.termAt(next + (next % 2))
+  }
+  getPrevJie(wholeDay = false): JieQi {
+    const last = this.lastTerm(wholeDay)
+    return this.termAt(last - (last % 2))
+  }
+  private lastTerm(wholeDay: boolean): number {
+    return wholeDay
+      ? lastAtOrBefore(this.terms.termDays, dayStamp(this.solar))
+      : lastAtOrBefore(this.terms.termSeconds, secondStamp(this.solar))
+  }
+  private termAt(position: number): JieQi {
+    return new JieQi(termName(position), this.jieQiTable.get(TERM_KEYS[position])!)
+  }
+
+  getYearInGanZhi(): Pillar {
+    return pillarOf(this.yearGanIndex, this.yearZhiIndex)
+  }
+  getYearInGanZhiByLiChun(): Pillar {
+    return pillarOf(this.yearGanIndexByLiChun, this.yearZhiIndexByLiChun)
+  }
+  getYearInGanZhiExact(): Pillar {
+    return pillarOf(this.yearGanIndexExact, this.yearZhiIndexExact)
+  }
+  getMonthInGanZhi(): Pillar {
+    return pillarOf(this.monthGanIndex, this.monthZhiIndex)
+  }
+  getMonthInGanZhiExact(): Pillar {
+    return pillarOf(this.monthGanIndexExact, this.monthZhiIndexExact)
+  }
+  getDayInGanZhi(): Pillar {
+    return pillarOf(this.dayGanIndex, this.dayZhiIndex)
+  }
+  getDayInGanZhiExact(): Pillar {
+    return pillarOf(this.dayGanIndexExact, this.dayZhiIndexExact)
+  }
+  getDayInGanZhiExact2(): Pillar {
+    return pillarOf(this.dayGanIndexExact2, this.dayZhiIndexExact2)
+  }
+  getTimeInGanZhi(): Pillar {
+    return pillarOf(this.timeGanIndex, this.timeZhiIndex)
+  }
+
+  getDayGan(): string {
+    return stemAt(this.dayGanIndex)
+  }
+  getDayZhi(): string {
+    return branchAt(this.dayZhiIndex)
+  }
+  getMonthZhi(): string {
+    return branchAt(this.monthZhiIndex)
+  }
+  getTimeZhi(): string {
+    return branchAt(this.timeZhiIndex)
+  }
+
+  getYearXunKong(): string {
+    return voidBranches(this.getYearInGanZhi())
+  }
+  getYearXunKongExact(): string {
+    return voidBranches(this.getYearInGanZhiExact())
+  }
+  getMonthXunKong(): string {
+    return voidBranches(this.getMonthInGanZhi())
+  }
+  getMonthXunKongExact(): string {
+    return voidBranches(this.getMonthInGanZhiExact())
+  }
+  getDayXunKong(): string {
+    return voidBranches(this.getDayInGanZhi())
+  }
+  getDayXunKongExact(): string {
+    return voidBranches(this.getDayInGanZhiExact())
+  }
+  getDayXunKongExact2(): string {
+    return voidBranches(this.getDayInGanZhiExact2())
+  }
+  getTimeXunKong(): string {
+    return voidBranches(this.getTimeInGanZhi())
+  }
+
+  getYearNaYin(): string {
+    return naYin(this.getYearInGanZhi())
+  }
+  getMonthNaYin(): string {
+    return naYin(this.getMonthInGanZhi())
+  }
+  getDayNaYin(): string {
+    return naYin(this.getDayInGanZhi())
+  }
+  getTimeNaYin(): string {
+    return naYin(this.getTimeInGanZhi())
+  }
+
+  getYear(): number {
+    return this.year
+  }
+  getMonth(): number {
+    return this.month
+  }
+  getDay(): number {
+    return this.day
+  }
+  /** 二〇二三 */
+  getYearInChinese(): string {
+    return `${this.year}`.replace(/\d/g, digit => YEAR_DIGITS[Number(digit)])
+  }
+  /** Without 月: 正, 闰四, 腊. */
+  getMonthInChinese(): string {
+    return (this.month < 0 ? '闰' : '') + LunarUtil.monthNames[Math.abs(this.month)]
+  }
+  getDayInChinese(): string {
+    return LunarUtil.dayNames[this.day]
+  }
+  getWeekInChinese(): string {
+    return LunarUtil.weekNames[this.weekIndex]
+  }
+  /** 孟春 for the first month to 季冬 for the twelfth. */
+  getSeason(): string {
+    const month = Math.abs(this.month) - 1
+    return SEASONS[month % 3] + '春夏秋冬'[Math.floor(month / 3)]
+  }
+  toString(): string {
+    return `${this.getYearInChinese()}年${this.getMonthInChinese()}月${this.getDayInChinese()}`
+  }
+}
+
+const LI_CHUN = TERM_KEYS.indexOf('立春')
+
+/** How far a year that begins at 立春 is from the lunar year. */
+function yearStep(lunarYear: number, solarYear: number, afterLiChun: boolean): number {
+  if (lunarYear === solarYear) return afterLiChun ? 0 : -1
+  return lunarYear < solarYear && afterLiChun ? 1 : 0
+}
+
+function lastAtOrBefore(stamps: readonly number[], stamp: number): number {
+  let position = stamps.length - 1
+  while (position > 0 && stamps[position] > stamp) position--
+  return position
+}
+
+/** The month counted from 寅 = 0, which 立春 opens: −2 and −1 before it, 10 from the year's own 大雪 on. */
+const monthFromYin = (stamps: readonly number[], stamp: number): number =>
+  Math.floor(lastAtOrBefore(stamps, stamp) / 2) - 2
+
+/** 五虎遁. Months before 立春 hang on the year that begins with it. */
+const monthGan = (yearGan: StemIndex, month: number): StemIndex =>
+  modulo((yearGan + (month < 0 ? 1 : 0)) * 2 + 2 + month, 10)
