@@ -1,0 +1,85 @@
+/** Yin or yang dun, the yuan and the number of the ju (局) of a moment, by each of the four methods. */
+import { branchIndex, dayNumber, type Lunar, modulo, type Solar, type Table } from '../../calendar'
+
+export type Yuan = '上元' | '中元' | '下元'
+export type PanInfo = readonly [isYangdun: boolean, yuan: Yuan, term: string, ju: number]
+
+/** How the ju is found. Any other number counts as 拆补. */
+export const JU_METHOD = { 拆补: 0, 置润: 1, 茅山: 2, 阴盘: 3 } as const
+
+const YUAN: readonly Yuan[] = ['上元', '中元', '下元']
+
+/** The ju of the upper, middle and lower yuan. */
+const TERM_JU: Table = {
+  ...{ 冬至: '174', 小寒: '285', 大寒: '396', 立春: '852', 雨水: '963', 惊蛰: '174' },
+  ...{ 春分: '396', 清明: '417', 谷雨: '528', 立夏: '417', 小满: '528', 芒种: '639' },
+  ...{ 夏至: '936', 小暑: '825', 大暑: '714', 立秋: '258', 处暑: '147', 白露: '936' },
+  ...{ 秋分: '714', 寒露: '693', 霜降: '582', 立冬: '693', 小雪: '582', 大雪: '471' },
+}
+
+/** `lunar` may be handed in where the caller has it already. */
+export function getPanJuInfo(moment: Solar, dingju: number, lunar: Lunar = moment.getLunar()): PanInfo {
+  const isYangdun = !(moment.isAfter(termOf(lunar, '夏至')) && termOf(lunar, 'DONG_ZHI').isAfter(moment))
+  const day = dayPairIndex(moment)
+  const current = lunar.getPrevJieQi()
+  // Five days make a yuan, counted from each day whose stem is 甲 or 己.
+  const yuan = Math.floor(day / 5) % 3
+  const result = (yuanIndex: number, term: string): PanInfo => [
+    isYangdun,
+    YUAN[yuanIndex],
+    term,
+    Number(TERM_JU[term][yuanIndex]),
+  ]
+
+  switch (dingju) {
+    case JU_METHOD.置润:
+      return result(yuan, leapTerm(moment.nextDay(-(day % 15)), day - (day % 15)))
+    case JU_METHOD.茅山: {
+      const fiveDays = Math.floor(moment.subtractMinute(current.getSolar()) / 7200)
+      return result(Math.min(fiveDays, 2), current.getName())
+    }
+    case JU_METHOD.阴盘:
+      return [isYangdun, YUAN[yuan], current.getName(), lunarNumbersJu(lunar)]
+    default:
+      return result(yuan, current.getName())
+  }
+}
+
+/** Days since the last day that opens an upper yuan (甲子, 己卯, 甲午 or 己酉), that day included. */
+export const getChaoShenDayCount = (day: Solar): number => dayPairIndex(day) % 15
+
+/**
+ * 置润: fifteen days share one term, counted from the day that opens their upper yuan. That day runs ahead of
+ * the terms (超神) a little more each time; once it led a solstice by more than nine days, the term before is kept
+ * for another fifteen days and the count falls behind the terms (接气).
+ */
+function leapTerm(head: Solar, headIndex: number): string {
+  const lunar = head.getLunar()
+  const next = lunar.getNextJieQi()
+  const lead = modulo(dayPairIndex(next.getSolar()) - headIndex, 60)
+  const isAhead = lead <= 8 || (lead < 12 && !wasLateAtSolstice(head, lunar))
+  return (isAhead ? next : lunar.getPrevJieQi()).getName()
+}
+
+/** Whether the upper yuan led the last summer or the last winter solstice by more than nine days. */
+function wasLateAtSolstice(head: Solar, lunar: Lunar): boolean {
+  const lead = (jie: string, solstice: string): number => {
+    const isPast = !termOf(lunar, jie).isAfter(head)
+    return getChaoShenDayCount(termOf(isPast ? lunar : head.nextYear(-1).getLunar(), solstice))
+  }
+  return lead('芒种', '夏至') > 9 || lead('大雪', 'DONG_ZHI') > 9
+}
+
+/** 阴盘: the numbers of year branch, lunar month, day and hour branch added up, the nines cast out. */
+function lunarNumbersJu(lunar: Lunar): number {
+  const eightChar = lunar.getEightChar()
+  const year = branchIndex(eightChar.getYearZhi()) + 1
+  const hour = branchIndex(eightChar.getTimeZhi()) + 1
+  // A leap month has the number of the month that it repeats.
+  return (year + Math.abs(lunar.month) + lunar.day + hour) % 9 || 9
+}
+
+const termOf = (lunar: Lunar, key: string): Solar => lunar.jieQiTable.get(key)!
+/** The place in the cycle of sixty of the civil day, which changes at midnight. */
+const dayPairIndex = (moment: Solar): number =>
+  modulo(dayNumber(moment.year, moment.month, moment.day) - 11, 60)

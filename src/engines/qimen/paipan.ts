@@ -1,0 +1,80 @@
+/** One Qi Men Dun Jia chart: casts a moment and holds what the boards read. */
+import { type Lunar, modulo, type Pillar, Solar, type Stem } from '../../calendar'
+import { getPanJuInfo, type PanInfo } from './ju'
+import { describePalaces, type QiMenGongInfo } from './palaces'
+import { layPlates } from './plates'
+import { FPGongXuShu, getXunShou, getXunshouGan, ZPGongXuShu } from './tables'
+
+/** Where a cast reads the methods "qmShenShaType" and "qmLiujiaZhifuType"; the device's preferences serve. */
+export interface QiMenSettings {
+  getInt(key: string): number | undefined
+}
+
+export class QiMenPaipan {
+  /** 0: turning plate (转盘), 1: flying plate (飞盘). */
+  dingpan = 0
+  /** The moment cast; a reported number has changed its hour. */
+  dateTime!: Solar
+  lunar!: Lunar
+  panInfo!: PanInfo
+  isYangdun!: boolean
+  shiGanZhi!: Pillar
+  shiGan!: Stem
+  riGanZhi!: Pillar
+  /** The leader of the hour's decade with the stem that hides it (甲子戊), and that stem alone. */
+  xunShouText!: string
+  xunShouGan!: Stem
+  /** Chief star and chief gate. */
+  zhiFu = ''
+  zhiShi = ''
+  liujiaZhifuType = 0
+  /** The palaces by their number as text, in the order of the plate. */
+  gongInfoMap: ReadonlyMap<string, QiMenGongInfo> = new Map()
+
+  constructor(private readonly settings: QiMenSettings) {}
+
+  /**
+   * Casts a civil moment. `baoshu` is a reported number that takes the place of the hour, −1 for none; `dingju`
+   * the method of the ju (0 拆补, 1 置润, 2 茅山, 3 阴盘); `dingpan` the plate (0 turning, else flying).
+   */
+  paipan(
+    year: number,
+    month: number,
+    day: number,
+    hour: number,
+    minute: number,
+    baoshu: number,
+    dingju: number,
+    dingpan: number,
+  ): void {
+    // 1 stands for the hour of 子, 12 for that of 亥, and so on round.
+    const castHour = baoshu === -1 ? hour : 2 * modulo(baoshu - 1, 12)
+    const moment = { year, month, day, hour: castHour, minute, second: 0 }
+    // Stepping by no days carries parts beyond their range over: 24:00 is midnight of the next day.
+    this.dateTime = Solar.fromDate(moment).nextDay(0)
+    this.lunar = this.dateTime.getLunar()
+    this.dingpan = dingpan
+    this.liujiaZhifuType = this.settings.getInt('qmLiujiaZhifuType') ?? 0
+    this.panInfo = getPanJuInfo(this.dateTime, dingju, this.lunar)
+    this.isYangdun = this.panInfo[0]
+    this.shiGanZhi = this.lunar.getTimeInGanZhi()
+    this.shiGan = this.shiGanZhi[0]
+    this.riGanZhi = this.lunar.getDayInGanZhi()
+    this.xunShouGan = getXunshouGan(this.shiGanZhi)
+    this.xunShouText = getXunShou(this.shiGanZhi)
+
+    const isFlying = dingpan !== 0
+    const plates = layPlates({
+      isYangdun: this.isYangdun,
+      ju: this.panInfo[3],
+      hourPillar: this.shiGanZhi,
+      isFlying,
+      spiritSet: this.settings.getInt('qmShenShaType') ?? 0,
+      lodging: this.liujiaZhifuType,
+    })
+    this.zhiFu = plates.chiefStar
+    this.zhiShi = plates.chiefGate
+    const order = isFlying ? FPGongXuShu : ZPGongXuShu
+    this.gongInfoMap = describePalaces(plates, order, isFlying, this.shiGanZhi, this.riGanZhi)
+  }
+}
