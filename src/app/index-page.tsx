@@ -1,0 +1,53 @@
+/** The home page: one of three tabs above the bar that chooses it. */
+import { type ComponentType, Suspense } from 'react'
+import { ScreenUtil } from '../base'
+import { useBackgrounds, useBloc, useOwnBloc } from '../ui'
+import { comingScreen } from './coming-screen'
+import { IndexBloc, TabChangeEvent } from './index-bloc'
+import styles from './index-page.module.css'
+import { HouseIcon, NewspaperIcon, PersonIcon, type TabIconProps } from './tab-icons'
+
+interface Tab {
+  readonly label: string
+  readonly icon: ComponentType<TabIconProps>
+  readonly screen: ComponentType
+}
+
+const TABS: readonly Tab[] = [
+  { label: '首页', icon: HouseIcon, screen: comingScreen('首页') },
+  { label: '记录', icon: NewspaperIcon, screen: comingScreen('记录') },
+  { label: '我的', icon: PersonIcon, screen: comingScreen('我的') },
+]
+
+export function IndexPage() {
+  const bloc = useOwnBloc(() => new IndexBloc())
+  const { index } = useBloc(bloc)
+  const flat = useBackgrounds().currentPicture !== undefined
+  ScreenUtil.initScreenUtil(window.innerWidth)
+  const Screen = TABS[index]!.screen
+  return (
+    <div className={styles.home}>
+      {/* Leaving a tab discards its page; coming back builds it afresh. */}
+      <div className={styles.tab} key={index}>
+        <Suspense>
+          <Screen />
+        </Suspense>
+      </div>
+      <nav className={styles.bar} role="tablist" data-flat={flat || undefined}>
+        {TABS.map((tab, position) => (
+          <button
+            key={tab.label}
+            type="button"
+            role="tab"
+            className={styles.item}
+            aria-selected={position === index}
+            onClick={() => bloc.add(new TabChangeEvent(position))}
+          >
+            <tab.icon filled={position === index} />
+            {tab.label}
+          </button>
+        ))}
+      </nav>
+    </div>
+  )
+}

@@ -1,0 +1,16 @@
+/** What stands on the screen when the application could not start: why, and a way to try again. */
+import styles from './start-failure.module.css'
+
+export function StartFailure({ error }: { readonly error: unknown }) {
+  const isTaken = error instanceof Error && error.name === 'StorageTakenError'
+  return (
+    <main className={styles.page}>
+      <h1 className={styles.title}>{isTaken ? '瓴枢已经打开' : '启动失败'}</h1>
+      <p className={styles.text}>{error instanceof Error ? error.message || error.name : String(error)}</p>
+      {/* Starting over from nothing is the one state that is surely sound. */}
+      <button type="button" className={styles.button} onClick={() => location.reload()}>
+        再试一次
+      </button>
+    </main>
+  )
+}
