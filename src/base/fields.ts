@@ -2,69 +2,77 @@
 import { RecordError, type RecordReader } from './record-reader'
 import type { Field, RecordType } from './record-type'
 
-type Read<T> = (reader: RecordReader, key: string) => T
+export interface FieldKind<T> {
+  (key: string): Field<T>
+  <D>(key: string, whenMissing: D): Field<T | D>
+}
 
-/** A field of a kind of its own: how a present value is read, and how it is written. */
-export function of<T, D = never>(
-  key: string,
-  read: Read<T>,
-  fallback: readonly [D?] = [],
+/**
+ * A kind of field: how a present value is read, and how it is written.
+ * @__NO_SIDE_EFFECTS__
+ */
+export function kind<T>(
+  read: (reader: RecordReader, key: string) => T,
   write: (value: T) => unknown = value => value,
-): Field<T | D> {
-  return {
+): FieldKind<T> {
+  return <D>(key: string, ...fallback: [D?]): Field<T | D> => ({
     key,
-    read: (reader, name) =>
-      fallback.length > 0 && !reader.has(name) ? (fallback[0] as D) : read(reader, name),
+    read: reader => (fallback.length > 0 && !reader.has(key) ? (fallback[0] as D) : read(reader, key)),
     write: value => (value === null || value === undefined ? null : write(value as T)),
-  }
+  })
 }
 
-export function text<D = never>(key: string, ...fallback: [D?]): Field<string | D> {
-  return of(key, (reader, name) => reader.text(name), fallback)
-}
+export const text = kind((reader, key) => reader.text(key))
+export const integer = kind((reader, key) => reader.integer(key))
+export const number = kind((reader, key) => reader.number(key))
+export const truth = kind((reader, key) => reader.boolean(key))
 
-export function integer<D = never>(key: string, ...fallback: [D?]): Field<number | D> {
-  return of(key, (reader, name) => reader.integer(name), fallback)
-}
+/** An id that may need 64 bits: a decimal text here, a number in JSON and SQLite. */
+export const longId = kind(readLongId, shortestInteger)
 
-export function number<D = never>(key: string, ...fallback: [D?]): Field<number | D> {
-  return of(key, (reader, name) => reader.number(name), fallback)
-}
-
-export function truth<D = never>(key: string, ...fallback: [D?]): Field<boolean | D> {
-  return of(key, (reader, name) => reader.boolean(name), fallback)
-}
-
-/** An id that may need 64 bits: a decimal text, whatever the number's size on the way. */
-export function longId<D = never>(key: string, ...fallback: [D?]): Field<string | D> {
-  return of(key, readLongId, fallback, BigInt)
-}
-
-/** An instant, in milliseconds since 1970; an ISO 8601 text on the way. */
-export function instant<D = never>(key: string, ...fallback: [D?]): Field<number | D> {
-  return of(key, readInstant, fallback, value => new Date(value).toISOString())
-}
-
-export function list<T, D = never>(
-  key: string,
-  item: RecordType<T>,
-  ...fallback: [D?]
-): Field<readonly T[] | D> {
-  return of(
-    key,
-    (reader, name) => reader.list(name, item.fromJson) as readonly T[],
-    fallback,
-    values => values.map(item.toJson),
-  )
-}
+/** An instant: milliseconds since 1970 here, an ISO 8601 text in JSON. */
+export const instant = kind(readInstant, value => new Date(value).toISOString())
 
 /** A list of texts; entries of another kind are turned into texts. */
-export function texts<D = never>(key: string, ...fallback: [D?]): Field<readonly string[] | D> {
-  return of(key, (reader, name) => reader.list(name, String) as readonly string[], fallback)
+export const texts = kind((reader, key) => reader.list(key, String) as readonly string[])
+
+/** @__NO_SIDE_EFFECTS__ */
+export function list<T>(key: string, item: RecordType<T>): Field<readonly T[]>
+export function list<T, D>(key: string, item: RecordType<T>, whenMissing: D): Field<readonly T[] | D>
+export function list<T>(key: string, item: RecordType<T>, ...fallback: [unknown?]): Field<unknown> {
+  const listOf = kind<readonly T[]>(
+    (reader, name) => reader.list(name, (entry, place) => item.fromJson(entry, place)),
+    values => values.map(value => item.toJson(value)),
+  )
+  return fallback.length > 0 ? listOf(key, fallback[0]) : listOf(key)
 }
 
-export function nested<T, D = never>(key: string, type: RecordType<T>, ...fallback: [D?]): Field<T | D> {
-  return of(key, (reader, name) => reader.record(name, type.fromJson), fallback, type.toJson)
+/** @__NO_SIDE_EFFECTS__ */
+export function record<T>(key: string, type: RecordType<T>): Field<T> {
+  return kind<T>(
+    (reader, name) => reader.record(name, type.fromJson),
+    value => type.toJson(value),
+  )(key)
+}
+
+/** The field read in a way of its own, which may look at the other members too. */
+export function readBy<T>(field: Field<T>, read: (reader: RecordReader) => T): Field<T> {
+  return { ...field, read }
+}
+
+/** The field read as it is, and written under another key. */
+export function writtenAs<T>(key: string, field: Field<T>): Field<T> {
+  return { ...field, writtenAs: key }
+}
+
+/** The field read as it is, and never written. */
+export function readOnly<T>(field: Field<T>): Field<T> {
+  return { ...field, writtenAs: null }
+}
+
+function shortestInteger(digits: string): number | bigint {
+  const number = Number(digits)
+  return Number.isSafeInteger(number) ? number : BigInt(digits)
 }
 
 function readLongId(reader: RecordReader, key: string): string {

@@ -11,7 +11,9 @@ import { RecordReader } from './record-reader'
 
 export interface Field<T> {
   readonly key: string
-  read(reader: RecordReader, key: string): T
+  /** Where it is written under another key than it is read from; null: it is not written. */
+  readonly writtenAs?: string | null
+  read(reader: RecordReader): T
   write(value: T): unknown
 }
 
@@ -29,18 +31,20 @@ export interface RecordType<T> {
 
 export type RecordOf<R> = R extends RecordType<infer T> ? T : never
 
+/** @__NO_SIDE_EFFECTS__ */
 export function recordType<F extends Fields>(name: string, fields: F): RecordType<ValuesOf<F>> {
   const entries = Object.entries(fields)
   return {
     fromJson(source, place = name) {
       const reader = new RecordReader(source, place)
-      return Object.fromEntries(
-        entries.map(([member, { key, read }]) => [member, read(reader, key)]),
-      ) as ValuesOf<F>
+      return Object.fromEntries(entries.map(([member, { read }]) => [member, read(reader)])) as ValuesOf<F>
     },
     toJson(value) {
       const values = value as Readonly<Record<string, unknown>>
-      return Object.fromEntries(entries.map(([member, { key, write }]) => [key, write(values[member])]))
+      const written = entries.filter(([, { writtenAs }]) => writtenAs !== null)
+      return Object.fromEntries(
+        written.map(([member, { key, writtenAs, write }]) => [writtenAs ?? key, write(values[member])]),
+      )
     },
   }
 }

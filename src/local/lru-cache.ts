@@ -1,0 +1,39 @@
+/** A map of the ten entries that were used last; it closes those that it drops. */
+export interface Closable {
+  close(): void
+}
+
+const CAPACITY = 10
+
+export class LRUCache<Key, Value extends Closable> {
+  readonly #entries = new Map<Key, Value>()
+
+  get length(): number {
+    return this.#entries.size
+  }
+
+  containsKey(key: Key): boolean {
+    return this.#entries.has(key)
+  }
+
+  get(key: Key): Value | undefined {
+    const value = this.#entries.get(key)
+    if (value !== undefined) this.#putLast(key, value)
+    return value
+  }
+
+  /** A value that is replaced stays open. */
+  put(key: Key, value: Value): void {
+    if (!this.containsKey(key) && this.length >= CAPACITY) {
+      const [[oldestKey, oldest]] = this.#entries
+      this.#entries.delete(oldestKey)
+      oldest.close()
+    }
+    this.#putLast(key, value)
+  }
+
+  #putLast(key: Key, value: Value): void {
+    this.#entries.delete(key)
+    this.#entries.set(key, value)
+  }
+}

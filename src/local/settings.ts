@@ -1,0 +1,67 @@
+/** The settings: texts under text keys, answered from memory and written through to "system.db". */
+import { Lock } from '../base'
+import type { SqlDatabase } from '../platform'
+
+type SettingListener = (key: string, value: string) => void
+
+export class SettingRepository {
+  readonly #database: SqlDatabase
+  readonly #values: Map<string, string>
+  readonly #writing = new Lock()
+  #listeners: readonly SettingListener[] = []
+
+  private constructor(database: SqlDatabase, values: Map<string, string>) {
+    this.#database = database
+    this.#values = values
+  }
+
+  static async load(database: SqlDatabase): Promise<SettingRepository> {
+    const rows = await database.all('SELECT key, value FROM settings')
+    return new SettingRepository(database, new Map(rows.map(row => [String(row.key), String(row.value)])))
+  }
+
+  get(key: string): string | undefined {
+    return this.#values.get(key)
+  }
+
+  stringDefault(key: string, whenMissing: string): string {
+    return this.get(key) ?? whenMissing
+  }
+
+  /** True for the very text "true" alone. */
+  boolDefault(key: string): boolean {
+    return this.get(key) === 'true'
+  }
+
+  /** 0 for what is not a whole decimal number. */
+  intDefault(key: string): number {
+    const text = this.get(key)?.trim() ?? ''
+    return /^[+-]?\d+$/.test(text) ? Number(text) : 0
+  }
+
+  doubleDefault(key: string, whenMissing: number): number {
+    const text = this.get(key)?.trim() ?? ''
+    const value = Number(text)
+    return text === '' || Number.isNaN(value) ? whenMissing : value
+  }
+
+  /** Readers see the value at once; completes when it is written and the listeners know. */
+  async set(key: string, value: string): Promise<void> {
+    this.#values.set(key, value)
+    await this.#writing.run(async () => {
+      await this.#database.run(
+        'INSERT INTO settings (key, value) VALUES (?, ?) ON CONFLICT (key) DO UPDATE SET value = excluded.value',
+        [key, value],
+      )
+      for (const listener of this.#listeners) listener(key, value)
+    })
+  }
+
+  /** Calls the listener after each change, in the order of subscription, until the returned function is called. */
+  listen(listener: SettingListener): () => void {
+    this.#listeners = [...this.#listeners, listener]
+    return () => {
+      this.#listeners = this.#listeners.filter(other => other !== listener)
+    }
+  }
+}

@@ -1,0 +1,215 @@
+/** "system.db": settings, the expiring cache, the AI chats and drawings. Its tables, and how older files grow. */
+import { logger } from '../base'
+import { device, type SqlDatabase, type SqlStatement } from '../platform'
+
+export const SYSTEM_DATABASE = 'system.db'
+export const SYSTEM_DATABASE_VERSION = 28
+
+/** Opens the file, making or upgrading its tables first. */
+export async function openSystemDatabase(): Promise<SqlDatabase> {
+  const database = await device().openDatabase(SYSTEM_DATABASE)
+  await prepareTables(database)
+  logger.info(`Database storage path: ${database.path}`)
+  return database
+}
+
+/** Brings the tables to the present version in one transaction: it is reached whole, or the file stays as it was. */
+export async function prepareTables(database: SqlDatabase): Promise<void> {
+  const [row] = await database.all('PRAGMA user_version')
+  const version = Number(row.user_version)
+  if (version === SYSTEM_DATABASE_VERSION) return
+  const mark = { sql: `PRAGMA user_version = ${SYSTEM_DATABASE_VERSION}` }
+  if (version === 0) return database.batch([...creation(), mark])
+  try {
+    await database.batch([...upgradeFrom(version), mark])
+  } catch (error) {
+    // The next start tries again; until then what does not need the new columns works.
+    logger.error('Database upgrade failure', error)
+  }
+}
+
+const CREATE_CACHE_WITHOUT_GROUP = `CREATE TABLE cache (
+  \`key\` TEXT NOT NULL PRIMARY KEY,
+  \`value\` TEXT NOT NULL,
+  \`created_at\` INTEGER,
+  \`valid_before\` INTEGER
+)`
+
+const CREATE_SETTINGS = `CREATE TABLE settings (
+  \`key\` TEXT NOT NULL PRIMARY KEY,
+  \`value\` TEXT NOT NULL
+)`
+
+const TABLES = [
+  `CREATE TABLE chat_room (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    user_id INTEGER NULL,
+    name TEXT NOT NULL,
+    category TEXT NOT NULL,
+    priority INTEGER DEFAULT 0,
+    model TEXT NOT NULL,
+    icon_data TEXT NOT NULL,
+    color TEXT,
+    description TEXT,
+    system_prompt TEXT,
+    init_message TEXT,
+    max_context INTEGER DEFAULT 10,
+    created_at INTEGER,
+    last_active_time INTEGER
+  )`,
+  `CREATE TABLE chat_message (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    user_id INTEGER NULL,
+    room_id INTEGER NOT NULL,
+    chat_history_id INTEGER NULL,
+    type TEXT NOT NULL,
+    role TEXT NOT NULL,
+    user TEXT,
+    text TEXT,
+    extra TEXT,
+    ref_id INTEGER NULL,
+    server_id INTEGER NULL,
+    status INTEGER DEFAULT 1,
+    token_consumed INTEGER NULL,
+    quota_consumed INTEGER NULL,
+    model TEXT,
+    images TEXT NULL,
+    file TEXT NULL,
+    flags TEXT NULL,
+    ts INTEGER NOT NULL
+  )`,
+  `CREATE TABLE chat_history (
+    id INTEGER PRIMARY KEY,
+    user_id INTEGER NULL,
+    room_id INTEGER NOT NULL,
+    title TEXT,
+    last_message TEXT,
+    model TEXT,
+    created_at INTEGER,
+    updated_at INTEGER
+  )`,
+  `CREATE TABLE cache (
+    \`key\` TEXT NOT NULL PRIMARY KEY,
+    \`value\` TEXT NOT NULL,
+    \`group\` TEXT NULL,
+    \`created_at\` INTEGER,
+    \`valid_before\` INTEGER
+  )`,
+  `CREATE TABLE creative_island_history (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    user_id INTEGER NULL,
+    item_id TEXT NOT NULL,
+    arguments TEXT NULL,
+    prompt TEXT NULL,
+    answer TEXT NULL,
+    task_id TEXT NULL,
+    status TEXT NULL,
+    created_at INTEGER NOT NULL
+  )`,
+  CREATE_SETTINGS,
+]
+
+/** The room that every new installation has, made in April 2023. */
+const DEFAULT_ROOM = `INSERT INTO chat_room
+  (id, name, category, priority, model, icon_data, color, created_at, last_active_time)
+  VALUES (1, '随便聊聊', 'system', 99999, 'openai:gpt-3.5-turbo', '57683,MaterialIcons', 'FF4CAF50', 1680969581486, ?)`
+
+function creation(): SqlStatement[] {
+  return [...TABLES.map(sql => ({ sql })), { sql: DEFAULT_ROOM, values: [device().clock.now()] }]
+}
+
+interface UpgradeStep {
+  /** The first version that has it from the start. */
+  readonly since: number
+  readonly statements: readonly string[]
+}
+
+export const UPGRADE_STEPS: readonly UpgradeStep[] = [
+  {
+    since: 2,
+    statements: [
+      'ALTER TABLE chat_room ADD COLUMN color TEXT',
+      "UPDATE chat_room SET color = 'FF4CAF50' WHERE category = 'system'",
+    ],
+  },
+  {
+    since: 3,
+    statements: [
+      'ALTER TABLE chat_message ADD COLUMN extra TEXT',
+      'ALTER TABLE chat_message ADD COLUMN model TEXT',
+    ],
+  },
+  { since: 5, statements: [CREATE_CACHE_WITHOUT_GROUP] },
+  {
+    since: 6,
+    statements: [
+      `CREATE TABLE creative_island_history (
+        id INTEGER PRIMARY KEY AUTOINCREMENT,
+        item_id TEXT NOT NULL,
+        arguments TEXT NULL,
+        prompt TEXT NULL,
+        answer TEXT NULL,
+        created_at INTEGER NOT NULL
+      )`,
+    ],
+  },
+  {
+    since: 7,
+    statements: [
+      'ALTER TABLE creative_island_history ADD COLUMN task_id TEXT NULL',
+      'ALTER TABLE creative_island_history ADD COLUMN status TEXT NULL',
+    ],
+  },
+  { since: 10, statements: ['ALTER TABLE cache ADD COLUMN `group` TEXT NULL'] },
+  { since: 11, statements: [CREATE_SETTINGS] },
+  {
+    since: 12,
+    statements: [
+      'ALTER TABLE chat_room ADD COLUMN user_id INTEGER NULL',
+      'ALTER TABLE creative_island_history ADD COLUMN user_id INTEGER NULL',
+    ],
+  },
+  { since: 13, statements: ['ALTER TABLE chat_message ADD COLUMN user_id INTEGER NULL'] },
+  {
+    since: 14,
+    statements: [
+      'ALTER TABLE chat_message ADD COLUMN ref_id INTEGER NULL',
+      'ALTER TABLE chat_message ADD COLUMN token_consumed INTEGER NULL',
+      'ALTER TABLE chat_message ADD COLUMN quota_consumed INTEGER NULL',
+    ],
+  },
+  {
+    since: 15,
+    statements: [
+      'ALTER TABLE chat_room ADD COLUMN init_message TEXT',
+      'ALTER TABLE chat_room ADD COLUMN max_context INTEGER DEFAULT 10',
+    ],
+  },
+  {
+    since: 20,
+    statements: [
+      'ALTER TABLE chat_message ADD COLUMN chat_history_id INTEGER NULL',
+      `CREATE TABLE chat_history (
+        id INTEGER PRIMARY KEY,
+        user_id INTEGER NULL,
+        room_id INTEGER NOT NULL,
+        title TEXT,
+        last_message TEXT,
+        created_at INTEGER,
+        updated_at INTEGER
+      )`,
+    ],
+  },
+  { since: 23, statements: ['ALTER TABLE chat_history ADD COLUMN model TEXT'] },
+  { since: 24, statements: ['ALTER TABLE chat_message ADD COLUMN server_id INTEGER NULL'] },
+  { since: 25, statements: ['ALTER TABLE chat_message ADD COLUMN status INTEGER DEFAULT 1'] },
+  { since: 26, statements: ['ALTER TABLE chat_message ADD COLUMN images TEXT NULL'] },
+  { since: 27, statements: ['ALTER TABLE chat_message ADD COLUMN file TEXT NULL'] },
+  { since: 28, statements: ['ALTER TABLE chat_message ADD COLUMN flags TEXT NULL'] },
+]
+
+function upgradeFrom(version: number): SqlStatement[] {
+  return UPGRADE_STEPS.filter(step => version < step.since).flatMap(step =>
+    step.statements.map(sql => ({ sql })),
+  )
+}

@@ -1,0 +1,170 @@
+/** One HTTP exchange over `fetch`: its time-outs, the forms of requests, and one kind of error. */
+import { decodeJson, MINUTE, SECOND } from '../../base'
+
+export type FormValue = string | number | bigint | boolean | null | undefined
+export type FormFields = Readonly<Record<string, FormValue | readonly FormValue[]>>
+
+export interface RequestOptions {
+  readonly headers?: Readonly<Record<string, string>>
+  /** For the request to go out and, after that, for the answer to begin and between its pieces. */
+  readonly sendTimeout?: number
+  readonly receiveTimeout?: number
+  readonly signal?: AbortSignal
+}
+
+export interface HttpRequest extends RequestOptions {
+  readonly method: string
+  readonly url: string
+  readonly body?: BodyInit
+}
+
+export interface HttpResponse {
+  readonly status: number
+  readonly statusText: string
+  readonly headers: Headers
+  readonly text: string
+}
+
+/**
+ * Why an exchange failed. `refused`: the request has surely not reached a server. `broken`: the connection failed,
+ * perhaps after the server had the request (a browser tells no more than that). `protocol`: the answer was not HTTP;
+ * `badAnswer`: its body was not the JSON that it said; `badStatus`: the server answered with an error.
+ */
+export type TransportFailure =
+  'refused' | 'broken' | 'timeout' | 'cancelled' | 'protocol' | 'badAnswer' | 'badStatus'
+
+const FAILURE_TEXTS: Readonly<Record<TransportFailure, string>> = {
+  refused: '网络异常，请检查你的网络！',
+  broken: '网络异常，请检查你的网络！',
+  timeout: '请求超时，请重试',
+  cancelled: '取消请求',
+  protocol: '服务器异常！',
+  badAnswer: '数据解析错误',
+  badStatus: '服务器异常！',
+}
+
+export class TransportError extends Error {
+  override readonly name = 'TransportError'
+  readonly failure: TransportFailure
+  readonly response: HttpResponse | undefined
+
+  constructor(failure: TransportFailure, options: { response?: HttpResponse; cause?: unknown } = {}) {
+    const status = options.response ? ` (HTTP ${options.response.status})` : ''
+    super(FAILURE_TEXTS[failure] + status, { cause: options.cause })
+    this.failure = failure
+    this.response = options.response
+  }
+}
+
+/** An answer that still trickles in after this time will not end. */
+const LONGEST_ANSWER = 2 * MINUTE
+
+/** Fails with a `TransportError`, but not for an error status: that is an answer like any other. */
+export async function exchange(request: HttpRequest): Promise<HttpResponse> {
+  const {
+    method,
+    url,
+    headers,
+    body,
+    signal,
+    sendTimeout = 10 * SECOND,
+    receiveTimeout = 10 * SECOND,
+  } = request
+  const stopper = new AbortController()
+  const cancel = () => stopper.abort(new TransportError('cancelled'))
+  const expire = () => stopper.abort(new TransportError('timeout'))
+  if (signal?.aborted) throw new TransportError('cancelled')
+  signal?.addEventListener('abort', cancel)
+  const whole = setTimeout(expire, LONGEST_ANSWER)
+  // `fetch` does not tell when a body has gone out, so sending and waiting share one clock.
+  let waiting = setTimeout(expire, (body ? sendTimeout : 0) + receiveTimeout)
+  const onPiece = () => {
+    clearTimeout(waiting)
+    waiting = setTimeout(expire, receiveTimeout)
+  }
+  try {
+    const response = await fetch(url, {
+      method,
+      headers: { ...headers },
+      body: body ?? null,
+      signal: stopper.signal,
+      // Answers belong to one user and are kept by `HttpClient`, not by the browser.
+      cache: 'no-store',
+      credentials: 'omit',
+    })
+    const text = await readText(response, onPiece)
+    return { status: response.status, statusText: response.statusText, headers: response.headers, text }
+  } catch (error) {
+    if (stopper.signal.aborted) throw stopper.signal.reason
+    throw new TransportError(failureOf(error), { cause: error })
+  } finally {
+    clearTimeout(whole)
+    clearTimeout(waiting)
+    signal?.removeEventListener('abort', cancel)
+  }
+}
+
+/** The body decoded from JSON when the answer says that it is JSON, else its text. */
+export function decodeBody({ status, headers, text }: HttpResponse): unknown {
+  if (!isJson(headers)) return text
+  try {
+    return decodeJson(text)
+  } catch (error) {
+    // Servers and proxies also send their error pages under the wrong name; the status says enough then.
+    if (status >= 400) return text
+    throw new TransportError('badAnswer', { cause: error })
+  }
+}
+
+export function isJson(headers: Headers): boolean {
+  return /^[^;]*\bjson\b/i.test(headers.get('content-type') ?? '')
+}
+
+/** The address with its query; values are encoded, those of a list repeat the name, missing ones are left out. */
+export function withQuery(url: string, query: FormFields = {}): string {
+  const pairs = encodeFields(query).toString()
+  return pairs ? `${url}${url.includes('?') ? '&' : '?'}${pairs}` : url
+}
+
+export function encodeFields(fields: FormFields): URLSearchParams {
+  const encoded = new URLSearchParams()
+  for (const [name, value] of Object.entries(fields)) {
+    for (const entry of Array.isArray(value) ? value : [value]) {
+      if (entry !== undefined && entry !== null) encoded.append(name, String(entry))
+    }
+  }
+  return encoded
+}
+
+/** One text field for each entry; a missing value is sent as an empty text. */
+export function multipartForm(fields: FormFields): FormData {
+  const form = new FormData()
+  for (const [name, value] of Object.entries(fields)) {
+    for (const entry of Array.isArray(value) ? value : [value]) form.append(name, String(entry ?? ''))
+  }
+  return form
+}
+
+async function readText(response: Response, onPiece: () => void): Promise<string> {
+  onPiece()
+  if (!response.body) return ''
+  const reader = response.body.getReader()
+  const decoder = new TextDecoder()
+  let text = ''
+  for (;;) {
+    const { done, value } = await reader.read()
+    if (done) return text + decoder.decode()
+    onPiece()
+    text += decoder.decode(value, { stream: true })
+  }
+}
+
+/** Causes that Node names. A browser only says "TypeError". */
+const REFUSED = /^(ECONNREFUSED|ENOTFOUND|EAI_AGAIN|EHOSTUNREACH|ENETUNREACH|UND_ERR_CONNECT_TIMEOUT)$/
+
+function failureOf(error: unknown): TransportFailure {
+  const cause = error instanceof Error ? (error.cause as { code?: unknown } | undefined) : undefined
+  const code = String(cause?.code ?? '')
+  if (REFUSED.test(code)) return 'refused'
+  return code.startsWith('HPE_') ? 'protocol' : 'broken'
+}

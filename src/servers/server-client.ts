@@ -1,0 +1,201 @@
+/** What the clients of both servers share: address, headers, announcements, and one form of error. */
+import { configuration, DAY, GlobalEvent, type JsonRecord, logger, SECOND } from '../base'
+import type { SettingRepository } from '../local'
+import { device } from '../platform'
+import { LanguageText, RequestError, resolveHTTPStatusCode } from './errors'
+import { type ClientResponse, HttpClient } from './http/http-client'
+import { decodeBody, type FormFields, type RequestOptions, TransportError } from './http/transport'
+
+/** The client's version, as the AI server counts it. */
+export const CLIENT_VERSION = '2.0.0'
+
+/** An announcement of the server's operator, shown on the named pages or, when none is named, on all. */
+export interface GlobalAlertEvent {
+  readonly id: string
+  /** Markdown. */
+  readonly message: string | undefined
+  readonly type: string
+  readonly pages: readonly string[]
+}
+
+export interface ServerProfile {
+  readonly name: string
+  /** The setting that holds the user's own address of the server. */
+  readonly addressKey: string
+  readonly defaultAddress: () => string
+}
+
+/** Turns the decoded body of an answer into the result. */
+export type Parse<T> = (data: unknown) => T
+
+export interface GetOptions {
+  readonly queryParameters?: FormFields
+}
+
+export interface CachedGetOptions extends GetOptions {
+  readonly duration?: number
+  readonly forceRefresh?: boolean
+}
+
+/** Runs once when the request has ended, well or not, before its result is known. */
+type Finally = () => void
+
+export class ServerClient {
+  url = ''
+  apiToken = ''
+  language = 'zh'
+  lastAlert: GlobalAlertEvent = { id: '', message: '', type: 'info', pages: [] }
+  readonly #profile: ServerProfile
+  #stopListening: (() => void) | undefined
+
+  constructor(profile: ServerProfile) {
+    this.#profile = profile
+  }
+
+  /** Takes address, token and language from the settings, now and at every change. */
+  init(settings: SettingRepository): void {
+    const { name, addressKey, defaultAddress } = this.#profile
+    const readAddress = () => {
+      this.url = (settings.get(addressKey)?.trim() || defaultAddress()).replace(/\/+$/, '')
+    }
+    const readUser = () => {
+      this.apiToken = settings.stringDefault('api-token', '')
+      this.language = settings.stringDefault('language', 'zh')
+    }
+    readUser()
+    readAddress()
+    logger.debug(`${name} URL: ${this.url}`)
+    this.#stopListening?.()
+    this.#stopListening = settings.listen(key => {
+      if (key === 'api-token' || key === 'language') readUser()
+      if (key === 'api-token' && !this.apiToken) HttpClient.cleanCache()
+      if (key === addressKey) {
+        readAddress()
+        logger.debug(`${name} URL Changed: ${this.url}`)
+      }
+    })
+  }
+
+  sendGetRequest<T>(path: string, parse: Parse<T>, options: GetOptions = {}): Promise<T> {
+    return this.request(HttpClient.get(this.url + path, { ...this.#getOptions(), ...options }), parse)
+  }
+
+  /** An answer younger than `duration` is taken from memory. */
+  sendCachedGetRequest<T>(path: string, parse: Parse<T>, options: CachedGetOptions = {}): Promise<T> {
+    const all = { duration: DAY, ...this.#getOptions(), ...options }
+    return this.request(HttpClient.getCached(this.url + path, all), parse)
+  }
+
+  sendPostRequest<T>(path: string, parse: Parse<T>, fields?: FormFields, onEnd?: Finally): Promise<T> {
+    return this.request(HttpClient.post(this.url + path, fields, this.requestOptions()), parse, onEnd)
+  }
+
+  sendPostJSONRequest<T>(path: string, parse: Parse<T>, body: unknown, onEnd?: Finally): Promise<T> {
+    return this.request(HttpClient.postJSON(this.url + path, body, this.requestOptions()), parse, onEnd)
+  }
+
+  sendPutRequest<T>(path: string, parse: Parse<T>, fields?: FormFields, onEnd?: Finally): Promise<T> {
+    return this.request(HttpClient.put(this.url + path, fields, this.requestOptions()), parse, onEnd)
+  }
+
+  sendPutJSONRequest<T>(path: string, parse: Parse<T>, body: unknown, onEnd?: Finally): Promise<T> {
+    return this.request(HttpClient.putJSON(this.url + path, body, this.requestOptions()), parse, onEnd)
+  }
+
+  sendDeleteRequest<T>(path: string, parse: Parse<T>, fields?: FormFields, onEnd?: Finally): Promise<T> {
+    return this.request(HttpClient.delete(this.url + path, fields, this.requestOptions()), parse, onEnd)
+  }
+
+  /** Headers and time-outs of a request made now. */
+  requestOptions(): RequestOptions {
+    const headers: Record<string, string> = {
+      'X-CLIENT-VERSION': CLIENT_VERSION,
+      'X-PLATFORM': device().operatingSystem,
+      'X-PLATFORM-VERSION': device().operatingSystemVersion,
+      'X-LANGUAGE': this.language,
+    }
+    if (this.apiToken) headers.Authorization = `Bearer ${this.apiToken}`
+    return { headers, sendTimeout: 10 * SECOND, receiveTimeout: 10 * SECOND }
+  }
+
+  /** The common end of every request. Fails with a `LanguageText` or a `RequestError`. */
+  async request<T>(pending: Promise<ClientResponse>, parse: Parse<T>, onEnd?: Finally): Promise<T> {
+    try {
+      const { status, data, received } = await pending
+      if (status !== 200 && status !== 304) {
+        throw new RequestError(errorOf(data) ?? `服务器返回了意外的状态 ${status}`, { status })
+      }
+      if (received) this.#readAlert(received)
+      return parse(data)
+    } catch (error) {
+      logger.error(`A request to the ${this.#profile.name} failed`, error)
+      throw this.#failureOf(error)
+    } finally {
+      onEnd?.()
+    }
+  }
+
+  #getOptions() {
+    // The token stands for the user: it changes with each sign-in.
+    return { ...this.requestOptions(), user: this.apiToken }
+  }
+
+  #failureOf(error: unknown): Error {
+    if (!(error instanceof TransportError)) {
+      return error instanceof RequestError || error instanceof LanguageText
+        ? error
+        : new RequestError(error instanceof Error ? error.message : String(error), { cause: error })
+    }
+    const { response } = error
+    if (!response) return new RequestError(error.message, { cause: error })
+    const { status, statusText } = response
+    const said = status === 401 || status === 402 ? undefined : errorOf(decodeBody(response))
+    const failure = said ?? resolveHTTPStatusCode(status) ?? (statusText || error.message)
+    return failure instanceof LanguageText ? failure : new RequestError(failure, { status, cause: error })
+  }
+
+  #readAlert(headers: Headers): void {
+    try {
+      const header = (name: string) => headers.get(`tamso-global-alert-${name}`)
+      const message = header('msg')
+      const alert: GlobalAlertEvent = {
+        id: header('id') ?? '',
+        message: message === null ? undefined : decodeBase64Text(message),
+        type: header('type') ?? 'info',
+        pages: (header('pages') ?? '').split(',').filter(page => page !== ''),
+      }
+      if (alert.id === '' || alert.id === this.lastAlert.id) return
+      this.lastAlert = alert
+      GlobalEvent.emit('global-alert', alert)
+    } catch (error) {
+      logger.error('An announcement of the server could not be read', error)
+    }
+  }
+}
+
+/** Decodes base64, the URL-safe kind and without padding too, whose bytes are UTF-8. */
+export function decodeBase64Text(text: string): string {
+  const binary = atob(text.replaceAll('-', '+').replaceAll('_', '/'))
+  const bytes = Uint8Array.from(binary, character => character.charCodeAt(0))
+  return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
+}
+
+/** The server's own words in the member "error" of an answer. */
+function errorOf(data: unknown): string | undefined {
+  if (typeof data !== 'object' || data === null || Array.isArray(data)) return undefined
+  const { error } = data as JsonRecord
+  if (error === undefined || error === null) return undefined
+  return typeof error === 'string' ? error : JSON.stringify(error)
+}
+
+export const aiServer = /* @__PURE__ */ new ServerClient({
+  name: 'API Server',
+  addressKey: 'server-url',
+  defaultAddress: () => configuration().aiServerAddress,
+})
+
+export const notesServer = /* @__PURE__ */ new ServerClient({
+  name: 'Auth Server',
+  addressKey: 'auth-server-url',
+  defaultAddress: () => configuration().notesServerAddress,
+})
