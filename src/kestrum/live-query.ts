@@ -1,0 +1,182 @@
+/** Live queries: each keeps its result, and every commit is applied to it without running the query again. */
+import { Lock, logger } from '../base'
+import { cooperate } from './cooperator'
+import { StateError } from './errors'
+import { type Finder, findRecords, sortRecords } from './finder'
+import type { ImmutableKestrumRecord, RecordKey, RecordSnapshot } from './record'
+
+type Snapshots = readonly RecordSnapshot[]
+type Stop = () => void
+type StartStream<T> = (onData: (data: T) => void, onError: (error: unknown) => void) => Stop
+
+/** Delivers to one listener, and does nothing before there is one. */
+export class SnapshotStream<T> {
+  readonly #start: StartStream<T>
+  #listened = false
+
+  constructor(start: StartStream<T>) {
+    this.#start = start
+  }
+
+  /** Calls `onData` with each result until the returned function is called. */
+  listen(onData: (data: T) => void, onError: (error: unknown) => void = reportUnheard): Stop {
+    if (this.#listened) throw new StateError('This stream has already been listened to.')
+    this.#listened = true
+    return this.#start(onData, onError)
+  }
+
+  /** The first result; the stream then ends. */
+  first(): Promise<T> {
+    return new Promise((resolve, reject) => {
+      const stop = this.listen(
+        data => {
+          stop()
+          resolve(data)
+        },
+        error => {
+          stop()
+          reject(error)
+        },
+      )
+    })
+  }
+
+  map<U>(convert: (data: T) => U): SnapshotStream<U> {
+    return new SnapshotStream((onData, onError) => this.listen(data => onData(convert(data)), onError))
+  }
+}
+
+function reportUnheard(error: unknown): void {
+  logger.error('A live query failed', error)
+}
+
+/** All live queries of a database, and the commits that they have not yet been told of. */
+export class DatabaseListener {
+  readonly #queries = new Map<string, Set<LiveQuery>>()
+  readonly #changes = new Map<string, Map<RecordKey, ImmutableKestrumRecord>>()
+  readonly #lock = new Lock()
+
+  /** `records` are those of the store at this moment. */
+  watch(store: string, finder: Finder, records: () => Snapshots): SnapshotStream<Snapshots> {
+    return new SnapshotStream((onData, onError) => {
+      const query = new LiveQuery(finder, onData)
+      const queries = this.#queries.get(store) ?? new Set()
+      this.#queries.set(store, queries.add(query))
+      query.start(records() as readonly ImmutableKestrumRecord[]).catch(error => {
+        if (!query.closed) onError(error)
+      })
+      return () => {
+        query.closed = true
+        queries.delete(query)
+        if (queries.size === 0 && this.#queries.get(store) === queries) this.#queries.delete(store)
+      }
+    })
+  }
+
+  addChange(record: ImmutableKestrumRecord): void {
+    const store = record.store.name
+    if (!this.#queries.has(store)) return
+    const changes = this.#changes.get(store) ?? new Map()
+    this.#changes.set(store, changes.set(record.key, record))
+  }
+
+  /** Brings every live query up to date; the changes of one store reach its queries in the order of the commits. */
+  notify(): Promise<void> {
+    return this.#lock.run(async () => {
+      for (const [store, changes] of this.#changes) {
+        this.#changes.delete(store)
+        const records = [...changes.values()]
+        for (const query of [...(this.#queries.get(store) ?? [])]) {
+          const updated = query.update(records)
+          // A query that is still at its first result must not hold up the others.
+          if (query.started) await updated
+          else updated.catch(reportUnheard)
+        }
+      }
+    })
+  }
+}
+
+/** More changes than this in one commit are sorted in together instead of one by one. */
+const FEW_CHANGES = 32
+
+class LiveQuery {
+  closed = false
+  started = false
+  readonly #finder: Finder
+  readonly #onData: (data: Snapshots) => void
+  readonly #lock = new Lock()
+  /** Every matching record in the order of the query; the limit is applied when results are delivered. */
+  #records: ImmutableKestrumRecord[] = []
+  readonly #byKey = new Map<RecordKey, ImmutableKestrumRecord>()
+
+  constructor(finder: Finder, onData: (data: Snapshots) => void) {
+    this.#finder = finder
+    this.#onData = onData
+  }
+
+  start(records: readonly ImmutableKestrumRecord[]): Promise<void> {
+    return this.#lock.run(async () => {
+      const found = await findRecords(records, this.#finder.withoutLimit())
+      this.#records = found
+      for (const record of found) this.#byKey.set(record.key, record)
+      this.started = true
+      this.#deliver()
+    })
+  }
+
+  update(changes: readonly ImmutableKestrumRecord[]): Promise<void> {
+    return this.#lock.run(async () => {
+      if (this.closed) return
+      const changed = changes.filter(record => this.#byKey.has(record.key) || this.#matches(record))
+      if (changed.length === 0) return
+      if (changed.length <= FEW_CHANGES) for (const record of changed) this.#replace(record)
+      else await this.#replaceMany(changed)
+      this.#deliver()
+    })
+  }
+
+  #matches(record: ImmutableKestrumRecord): boolean {
+    return !record.deleted && this.#finder.matches(record)
+  }
+
+  #replace(record: ImmutableKestrumRecord): void {
+    const before = this.#byKey.get(record.key)
+    if (before) this.#records.splice(this.#placeOf(before), 1)
+    this.#byKey.delete(record.key)
+    if (!this.#matches(record)) return
+    this.#records.splice(this.#placeOf(record), 0, record)
+    this.#byKey.set(record.key, record)
+  }
+
+  async #replaceMany(changed: readonly ImmutableKestrumRecord[]): Promise<void> {
+    for (const record of changed) {
+      if (this.#matches(record)) this.#byKey.set(record.key, record)
+      else this.#byKey.delete(record.key)
+      const pause = cooperate()
+      if (pause) await pause
+    }
+    const kept = this.#records.filter(record => this.#byKey.get(record.key) === record)
+    const added = changed.filter(record => this.#byKey.get(record.key) === record)
+    this.#records = await sortRecords(kept.concat(added), this.#finder.compareThenKey)
+  }
+
+  /** The first place whose record does not come before this one. */
+  #placeOf(record: ImmutableKestrumRecord): number {
+    let low = 0
+    let high = this.#records.length
+    while (low < high) {
+      const middle = (low + high) >>> 1
+      if (this.#finder.compareThenKey(this.#records[middle]!, record) < 0) low = middle + 1
+      else high = middle
+    }
+    return low
+  }
+
+  #deliver(): void {
+    const result = this.#records.slice(0, this.#finder.limit)
+    queueMicrotask(() => {
+      if (!this.closed) this.#onData(result)
+    })
+  }
+}
