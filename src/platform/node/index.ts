@@ -1,2 +1,3 @@
 export * from './faulty-files'
 export * from './node-files'
+export * from './sql'

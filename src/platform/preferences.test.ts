@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest'
+import { openPreferences } from './preferences'
+import { MemoryFiles } from './recording'
+
+const PATH = '/support/preferences.json'
+
+test('values come back after a restart, each under its own type', async () => {
+  const files = new MemoryFiles()
+  const before = await openPreferences(files, PATH)
+  before.set('themeTypeId', 1)
+  before.set('lastUpdateVersion', '1.4')
+  before.set('isWanZiShiToday', false)
+  before.set('notebookData', ['a', 'b'])
+  before.set('gone', 'x')
+  before.remove('gone')
+  await before.flush()
+  const after = await openPreferences(files, PATH)
+  expect(after.getInt('themeTypeId')).toBe(1)
+  expect(after.getString('themeTypeId')).toBeUndefined()
+  expect(after.getString('lastUpdateVersion')).toBe('1.4')
+  expect(after.getBool('isWanZiShiToday')).toBe(false)
+  expect(after.getStringList('notebookData')).toEqual(['a', 'b'])
+  expect(after.keys()).not.toContain('gone')
+})
+
+test('a change made while another is being written is written too', async () => {
+  const files = new MemoryFiles()
+  const write = files.write.bind(files)
+  const preferences = await openPreferences(files, PATH)
+  let changed = false
+  files.write = async (path, bytes) => {
+    await write(path, bytes)
+    if (!changed) preferences.set('second', 2)
+    changed = true
+  }
+  preferences.set('first', 1)
+  await preferences.flush()
+  expect(JSON.parse(new TextDecoder().decode(await files.read(PATH)))).toEqual({ first: 1, second: 2 })
+})
+
+test('a failed write is told by flush, and made up for by the next', async () => {
+  const files = new MemoryFiles()
+  const write = files.write
+  files.write = () => Promise.reject(new Error('disk full'))
+  const preferences = await openPreferences(files, PATH)
+  preferences.set('first', 1)
+  await expect(preferences.flush()).rejects.toThrow('disk full')
+  files.write = write
+  await preferences.flush()
+  expect(await files.exists(PATH)).toBe(true)
+})
+
+test('a damaged file is put aside and does not stop the start', async () => {
+  const files = new MemoryFiles()
+  await files.write(PATH, new TextEncoder().encode('{"themeTypeId":'))
+  expect((await openPreferences(files, PATH)).keys()).toEqual([])
+  expect(await files.list('/support')).toEqual(['preferences.json.unreadable'])
+})

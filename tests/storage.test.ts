@@ -1,0 +1,139 @@
+/** Files, databases and preferences in the browser's private file system, through moves, restarts and kills. */
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { build } from 'vite'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { serve } from '../tools/serve.mjs'
+import { type Phone, startPhone } from './browser'
+
+const outDir = mkdtempSync(join(tmpdir(), 'tamso-storage-'))
+let server: Awaited<ReturnType<typeof serve>>
+let phone: Phone | undefined
+
+beforeAll(async () => {
+  const root = new URL('storage', import.meta.url).pathname
+  const worker = { format: 'es' } as const
+  await build({
+    root,
+    base: './',
+    configFile: false,
+    logLevel: 'warn',
+    worker,
+    build: { outDir, emptyOutDir: true },
+  })
+  server = await serve({ outDir, port: 0, configuration: undefined })
+})
+
+afterEach(() => phone?.discard())
+
+afterAll(async () => {
+  await server.close()
+  rmSync(outDir, { recursive: true, force: true })
+})
+
+async function openPage(profile?: string): Promise<Phone['page']> {
+  phone = await startPhone({ profile })
+  await phone.page.goto(server.address)
+  return phone.page
+}
+
+test('files are appended to, replaced in one step, listed and deleted', async () => {
+  const page = await openPage()
+  const seen = await page.evaluate(async () => {
+    const { files } = await window.opened
+    const write = (text: string) => new TextEncoder().encode(text)
+    const content = async (path: string) => new TextDecoder().decode(await files.read(path))
+    const failure = (result: Promise<unknown>) =>
+      result.then(String, error => `${error.name}: ${error.message}`)
+    await Promise.all(['one ', 'two ', 'three'].map(text => files.append('/documents/notes.db', write(text))))
+    const appended = await content('/documents/notes.db')
+    await files.write('/documents/compacted', write('short'))
+    await files.move('/documents/compacted', '/documents/notes.db')
+    await files.append('/documents/notes.db', write('er'))
+    const moved = [await content('/documents/notes.db'), await files.size('/documents/notes.db')]
+    const listed = [await files.list('/documents'), await files.list('/nowhere')]
+    await files.delete('/documents/notes.db')
+    await files.delete('/documents/notes.db')
+    return { appended, moved, listed, missing: await failure(files.read('/documents/notes.db')) }
+  })
+  expect(seen).toEqual({
+    appended: 'one two three',
+    moved: ['shorter', 7],
+    listed: [['notes.db'], []],
+    missing: 'FileNotFoundError: No such file: /documents/notes.db',
+  })
+})
+
+test('a database keeps 64-bit numbers whole, and a batch that fails leaves nothing behind', async () => {
+  const page = await openPage()
+  const seen = await page.evaluate(async () => {
+    const device = await window.opened
+    const database = await device.openDatabase('system.db')
+    await database.run('CREATE TABLE chat (id INTEGER PRIMARY KEY, title TEXT)')
+    await database.run('INSERT INTO chat VALUES (?, ?)', [2n ** 60n + 1n, 'first'])
+    const half = database.batch([
+      { sql: 'INSERT INTO chat VALUES (?, ?)', values: [1, 'second'] },
+      { sql: 'INSERT INTO chat VALUES (?, ?)', values: [1, 'the same id'] },
+    ])
+    const failed = await half.then(
+      () => false,
+      () => true,
+    )
+    const rows = await database.all('SELECT * FROM chat')
+    await database.close()
+    await device.deleteDatabase('system.db')
+    const afterwards = await (await device.openDatabase('system.db')).all('SELECT * FROM sqlite_master')
+    return { failed, rows: rows.map(row => `${row.id} ${row.title}`), afterwards: afterwards.length }
+  })
+  expect(seen).toEqual({ failed: true, rows: [`${2n ** 60n + 1n} first`], afterwards: 0 })
+})
+
+test('a browser that is killed while it writes loses nothing that was answered', async () => {
+  const page = await openPage()
+  let answered = 0
+  await page.exposeFunction('answer', (count: number) => {
+    answered = count
+  })
+  await page.evaluate(async () => {
+    const device = await window.opened
+    const database = await device.openDatabase('system.db')
+    await database.run('CREATE TABLE IF NOT EXISTS log (number INTEGER)')
+    const { answer } = window as unknown as { answer(count: number): void }
+    const forever = async () => {
+      for (let count = 1; ; count++) {
+        const record = new TextEncoder().encode(`${String(count).padStart(999)}\n`)
+        await device.files.append('/documents/notes.db', record)
+        await database.run('INSERT INTO log VALUES (?)', [count])
+        device.preferences.set('count', count)
+        await device.preferences.flush()
+        answer(count)
+      }
+    }
+    void forever()
+  })
+  await expect.poll(() => answered, { timeout: 20_000 }).toBeGreaterThan(40)
+  await phone!.kill()
+
+  const after = await openPage(phone!.profile)
+  const found = await after.evaluate(async () => {
+    const device = await window.opened
+    const database = await device.openDatabase('system.db')
+    const [rows] = await database.all('SELECT count(*) AS rows, max(number) AS last FROM log')
+    const lines = new TextDecoder().decode(await device.files.read('/documents/notes.db')).split('\n')
+    const inOrder = lines.slice(0, -1).every((line, index) => Number(line) === index + 1)
+    return {
+      lines: lines.length - 1,
+      inOrder,
+      rows: Number(rows!.rows),
+      last: Number(rows!.last),
+      count: device.preferences.getInt('count')!,
+    }
+  })
+  expect(found.inOrder).toBe(true)
+  expect(found.rows).toBe(found.last)
+  for (const kept of [found.lines, found.rows, found.count]) {
+    expect(kept).toBeGreaterThanOrEqual(answered)
+    expect(kept).toBeLessThanOrEqual(answered + 2)
+  }
+})
