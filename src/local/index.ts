@@ -1,4 +1,5 @@
 export * from './cache'
+export * from './chat-records'
 export * from './lru-cache'
 export * from './settings'
 export { openSystemDatabase, SYSTEM_DATABASE } from './system-database'

@@ -30,9 +30,11 @@ export type Parse<T> = (data: unknown) => T
 
 export interface GetOptions {
   readonly queryParameters?: FormFields
+  /** It changes something on the server, although it is a GET. */
+  readonly isAction?: boolean
 }
 
-export interface CachedGetOptions extends GetOptions {
+export interface CachedGetOptions extends Omit<GetOptions, 'isAction'> {
   readonly duration?: number
   readonly forceRefresh?: boolean
 }

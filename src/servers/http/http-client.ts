@@ -22,6 +22,8 @@ export interface GetOptions extends RequestOptions {
   readonly queryParameters?: FormFields
   /** Whose answer it is: kept answers are never given to another user. */
   readonly user?: string
+  /** It changes something on the server: its answer is not kept, and it is repeated no more freely than a POST. */
+  readonly isAction?: boolean
 }
 
 export interface CachedGetOptions extends GetOptions {
@@ -104,12 +106,14 @@ const store = new ResponseStore()
 let cacheAge = 0
 
 async function get(url: string, options: GetOptions, policy: CachePolicy): Promise<ClientResponse> {
-  const { queryParameters, user = '', ...rest } = options
+  const { queryParameters, user = '', isAction = false, ...rest } = options
   const address = withQuery(url, queryParameters)
+  const request = { ...rest, method: 'GET', url: address, isAction }
+  if (isAction) return sendWithRetries(request)
   const key = `${user} ${address}`
   const stored = store.get(key)
   if (stored && policy.isFresh(stored)) return answer(stored.response)
-  return sendWithRetries({ ...rest, method: 'GET', url: address }, request => ask(key, request, policy))
+  return sendWithRetries(request, () => ask(key, request, policy))
 }
 
 async function ask(key: string, request: HttpRequest, policy: CachePolicy): Promise<ClientResponse> {
@@ -140,12 +144,13 @@ async function ask(key: string, request: HttpRequest, policy: CachePolicy): Prom
 }
 
 function sendForm(method: string, url: string, fields: FormFields | undefined, options: RequestOptions) {
-  return sendWithRetries({ ...options, method, url, ...(fields ? { body: multipartForm(fields) } : {}) })
+  const body = fields ? { body: multipartForm(fields) } : {}
+  return sendWithRetries({ ...options, ...body, method, url, isAction: method !== 'DELETE' })
 }
 
 function sendJson(method: string, url: string, value: unknown, options: RequestOptions) {
   const headers = { ...options.headers, 'Content-Type': 'application/json' }
-  return sendWithRetries({ ...options, headers, method, url, body: encodeJson(value) })
+  return sendWithRetries({ ...options, headers, method, url, body: encodeJson(value), isAction: true })
 }
 
 /** An error status is a failure here, except "not modified". */
@@ -160,17 +165,16 @@ const RETRIES = 3
 
 async function sendWithRetries(
   request: HttpRequest,
-  attempt = async (again: HttpRequest): Promise<ClientResponse> => {
-    const response = await send(again)
+  attempt = async (): Promise<ClientResponse> => {
+    const response = await send(request)
     return answer(response, response.headers)
   },
 ): Promise<ClientResponse> {
   for (let retry = 1; ; retry++) {
     try {
-      return await attempt(request)
+      return await attempt()
     } catch (error) {
-      if (retry > RETRIES || !(error instanceof TransportError) || !mayRepeat(request.method, error))
-        throw error
+      if (retry > RETRIES || !(error instanceof TransportError) || !mayRepeat(request, error)) throw error
       const wait = retry * SECOND
       const path = withoutQuery(request.url)
       logger.warn(
@@ -192,11 +196,10 @@ const PASSING_STATUSES = new Set([
 const NOT_TAKEN_UP = new Set([408, 429, 503, 521, 523, 525])
 
 /** A POST or PUT that the server may have carried out is never sent again: it would order or pay twice. */
-function mayRepeat(method: string, { failure, response }: TransportError): boolean {
-  const isRepeatable = method !== 'POST' && method !== 'PUT'
+function mayRepeat({ isAction }: HttpRequest, { failure, response }: TransportError): boolean {
   if (failure === 'cancelled') return false
-  if (response) return (isRepeatable ? PASSING_STATUSES : NOT_TAKEN_UP).has(response.status)
-  return isRepeatable || failure === 'refused'
+  if (response) return (isAction ? NOT_TAKEN_UP : PASSING_STATUSES).has(response.status)
+  return !isAction || failure === 'refused'
 }
 
 function ageOf(stored: StoredResponse): number {

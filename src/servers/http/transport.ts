@@ -16,6 +16,8 @@ export interface HttpRequest extends RequestOptions {
   readonly method: string
   readonly url: string
   readonly body?: BodyInit
+  /** Carrying it out twice would do harm, or look like a failure. */
+  readonly isAction: boolean
 }
 
 export interface HttpResponse {
@@ -60,7 +62,7 @@ export class TransportError extends Error {
 const LONGEST_ANSWER = 2 * MINUTE
 
 /** Fails with a `TransportError`, but not for an error status: that is an answer like any other. */
-export async function exchange(request: HttpRequest): Promise<HttpResponse> {
+export async function exchange(request: Omit<HttpRequest, 'isAction'>): Promise<HttpResponse> {
   const {
     method,
     url,

@@ -1,0 +1,3 @@
+export * from './account'
+export * from './info'
+export { localAiUserID } from './user-id'

@@ -1,0 +1,93 @@
+/** The accounts of the notes server: sign-in and sign-up by mail address, the password, the user's record. */
+import { type JsonRecord, MINUTE, RecordReader } from '../base'
+import { RequestError } from './errors'
+import { HttpClient } from './http/http-client'
+import { SignInResp, TrySignInResp, UserInfo } from './records/account'
+import { getSafeToken } from './safe-token'
+import { notesServer } from './server-client'
+
+/** The form of the server's answers that this version of the application reads. */
+const FORM_VERSION = 200
+const FOR_LOST_PASSWORD = { options: 'isFindPass: true' }
+
+export async function signInWithPassword(email: string, pwd: string): Promise<SignInResp> {
+  const queryParameters = { email, pwd, safeToken: await getSafeToken(email), ver: FORM_VERSION }
+  return notesServer.sendGetRequest('/api/auth/login', data => SignInResp.fromJson(accepted(data)), {
+    queryParameters,
+  })
+}
+
+/** The answer as it came: its "Ok" tells whether the account was made, its "Msg" why not. */
+export async function signupWithPassword(
+  email: string,
+  pwd: string,
+  verifyCode: string,
+): Promise<JsonRecord> {
+  const fields = { email, pwd, verifyCode, safeToken: await getSafeToken(email) }
+  return notesServer.sendPostRequest('/api/auth/register', recordOf, fields)
+}
+
+export async function sendSignupVerifyCode(email: string): Promise<string> {
+  const fields = { email, safeToken: await getSafeToken(email) }
+  return notesServer.sendPostRequest('/api/auth/sendVerifyCode', readOpt, fields)
+}
+
+export async function sendResetPasswordCode(email: string): Promise<string> {
+  const fields = { email, safeToken: await getSafeToken(email, FOR_LOST_PASSWORD) }
+  return notesServer.sendPostRequest('/api/auth/sendVerifyCode', readOpt, fields)
+}
+
+/** The answer as it came, like that of `signupWithPassword`. */
+export async function resetPasswordByCode(
+  email: string,
+  pwd: string,
+  verifyCode: string,
+): Promise<JsonRecord> {
+  const safeToken = await getSafeToken(email, FOR_LOST_PASSWORD)
+  return notesServer.sendPostRequest('/api/auth/ResetPwd', recordOf, { email, pwd, safeToken, verifyCode })
+}
+
+/** Deletes the signed-in user's account; tells whether the server did it. */
+export async function destroyAccount(): Promise<boolean> {
+  const queryParameters = { token: notesServer.apiToken, verify_code_id: '', verify_code: '' }
+  const parse = (data: unknown) => new RecordReader(data, 'Answer').boolean('Ok')
+  const isDone = await notesServer.sendGetRequest('/api/auth/delAccount', parse, {
+    queryParameters,
+    isAction: true,
+  })
+  if (isDone) HttpClient.cleanCache()
+  return isDone
+}
+
+/** Always asks the server; while it cannot be reached, its last answer serves. */
+export function userInfo(): Promise<UserInfo> {
+  return notesServer.sendCachedGetRequest('/api/user/info', data => UserInfo.fromResJson(accepted(data)), {
+    queryParameters: { token: notesServer.apiToken, ver: FORM_VERSION },
+    duration: MINUTE,
+    forceRefresh: true,
+  })
+}
+
+/** Asks whether the WeChat account is known; the answer's token signs in at the AI server. */
+export function trySignInWithWechat(code: string): Promise<TrySignInResp> {
+  return notesServer.sendPostRequest('/v1/auth/sign-in-wechat/try', TrySignInResp.fromJson, { code })
+}
+
+/** The answer, unless the server says that it refuses. */
+function accepted(data: unknown): unknown {
+  const answer = new RecordReader(data, 'Answer')
+  if (answer.has('Ok') && answer.raw('Ok') !== true)
+    throw new RequestError(answer.text('Msg', '服务器拒绝了请求'))
+  return data
+}
+
+function readOpt(data: unknown): string {
+  const answer = new RecordReader(data, 'Answer')
+  if (!answer.boolean('Ok')) throw new RequestError(answer.text('Msg', '服务器拒绝了请求'))
+  return answer.text('Opt')
+}
+
+function recordOf(data: unknown): JsonRecord {
+  new RecordReader(data, 'Answer')
+  return data as JsonRecord
+}
