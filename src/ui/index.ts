@@ -1,12 +1,35 @@
 /** The door of the user interface: the look, the page stack, dialogs, texts and the shared controls. */
 export * from './backgrounds'
+export * from './buttons'
+export { type ConfirmOptions, DialogTool } from './dialog-tool'
+export * from './dialogs'
+export * from './error-texts'
+export { EnhancedErrorWidget, showErrorMessageEnhanced } from './errors'
+export { GlobalAlert } from './global-alert'
+export { GroupListWidget } from './group-list'
+export { openExternal, openLink } from './links'
+export { EmptyView, FailedView, type Loaded, LoadedView, useLoaded } from './loaded'
 export { type BackGuard, navigator, type OverlayHandle } from './navigator'
 export { Page, PageAction, type PageProps } from './page'
 export { ErrorPage, errorText } from './page-errors'
 export { useBackGuard, useCanGoBack, useIsTopPage } from './page-hooks'
 export { PageStack } from './page-stack'
 export * from './palettes'
+export { type PopupOptions, showPopup } from './popup'
 export * from './routes'
+export { captureArea, RepaintBoundaryUtils } from './screenshots'
+export {
+  ItemSearchSelector,
+  type ItemSearchSelectorProps,
+  MultiItemSelector,
+  type SelectorItem,
+  Tag,
+} from './selectors'
+export { openModalBottomSheet, type SheetOptions } from './sheet'
 export { startUi } from './start'
+export * from './text-fields'
+export * from './texts'
 export { FONT_FAMILIES, FontSize, type FontSizeName, MyTheme, type ThemeSettings, useTheme } from './theme'
+export { feel, showErrorMessage, showLoading, showSuccessMessage, Toast } from './toast'
 export { type StateSource, useBloc, useOwnBloc } from './use-bloc'
+export { VerifyCodeInput } from './verify-code-input'

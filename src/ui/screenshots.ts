@@ -1,0 +1,43 @@
+/** Pictures of a drawn area: taken, then saved to the photo gallery or shared. */
+import { logger } from '../base'
+import { device, type SharedFile } from '../platform'
+import { MyTheme } from './theme'
+import { showSuccessMessage } from './toast'
+
+/** Beyond this many pixels in one direction browsers give an empty picture. */
+const LONGEST_SIDE = 16_000
+
+/** Draws an element, all that it contains included, as a PNG picture. */
+export async function captureArea(element: HTMLElement): Promise<Uint8Array> {
+  const { domToBlob } = await import('modern-screenshot')
+  const { scrollWidth: width, scrollHeight: height } = element
+  const scale = Math.min(Math.max(2, window.devicePixelRatio), LONGEST_SIDE / Math.max(width, height, 1))
+  const picture = await domToBlob(element, {
+    width,
+    height,
+    scale,
+    type: 'image/png',
+    backgroundColor: MyTheme.instance.palette.pageBackgroundColor,
+    // The picture shows the whole area, not the part that was scrolled to.
+    style: { overflow: 'visible', height: `${height}px`, maxHeight: 'none', transform: 'none' },
+  })
+  return new Uint8Array(await picture.arrayBuffer())
+}
+
+export const RepaintBoundaryUtils = {
+  /** Shares a captured picture, or saves it to the photo gallery. */
+  async savePhoto(bytes: Uint8Array, share: boolean): Promise<void> {
+    const file: SharedFile = { name: 'screenshot.png', type: 'image/png', bytes }
+    try {
+      if (share) {
+        await device().sharing.shareFile(file, 'screenshot.png')
+        return
+      }
+      await device().sharing.savePicture(file)
+      showSuccessMessage('保存成功！')
+    } catch (error) {
+      logger.error('The picture could not be saved or shared', error)
+      showSuccessMessage(share ? '分享失败！' : '保存失败！')
+    }
+  },
+}

@@ -1,0 +1,74 @@
+/** The sheet that rises from the bottom: the base of all sheets of the application. */
+import { Popup } from 'antd-mobile'
+import { type ReactNode, useEffect, useState } from 'react'
+import { GlobalEvent } from '../base'
+import { navigator, type OverlayHandle } from './navigator'
+import styles from './sheet.module.css'
+
+export interface SheetOptions {
+  readonly title?: ReactNode
+  /** The share of the screen that the sheet takes; "content": as high as its content. */
+  readonly heightFactor?: number | 'content'
+  /** True: the home page's tab bar is not told to hide. */
+  readonly disableEvent?: boolean
+  /** False: only the sheet's own buttons close it. */
+  readonly dismissible?: boolean
+}
+
+/** Opens a sheet over the present page; completes with the value that it is closed with. */
+export async function openModalBottomSheet<T = unknown>(
+  content: (close: (value?: T) => void) => ReactNode,
+  options: SheetOptions = {},
+): Promise<T | undefined> {
+  if (!options.disableEvent) GlobalEvent.emit('hideBottomNavigatorBar')
+  try {
+    return await navigator.showOverlay<T>(
+      overlay => (
+        <Sheet overlay={overlay} options={options}>
+          {content(overlay.close)}
+        </Sheet>
+      ),
+      { dismissible: options.dismissible },
+    )
+  } finally {
+    if (!options.disableEvent) GlobalEvent.emit('showBottomNavigatorBar')
+  }
+}
+
+function Sheet<T>(props: {
+  readonly overlay: OverlayHandle<T>
+  readonly options: SheetOptions
+  readonly children: ReactNode
+}) {
+  const { overlay, options } = props
+  const { heightFactor = 0.5, dismissible = true } = options
+  const visible = useRising(overlay.visible)
+  return (
+    <Popup
+      visible={visible}
+      getContainer={null}
+      bodyClassName={styles.sheet}
+      bodyStyle={heightFactor === 'content' ? undefined : { height: `${heightFactor * 100}%` }}
+      closeOnMaskClick={dismissible}
+      closeOnSwipe={dismissible}
+      onClose={() => overlay.close()}
+      afterClose={() => overlay.visible || overlay.gone()}
+    >
+      <SheetHandle />
+      {options.title !== undefined && <div className={styles.title}>{options.title}</div>}
+      <div className={styles.content}>{props.children}</div>
+    </Popup>
+  )
+}
+
+/** What is visible from the first frame on does not move in: it becomes visible right after. */
+export function useRising(visible: boolean): boolean {
+  const [mounted, setMounted] = useState(false)
+  useEffect(() => setMounted(true), [])
+  return mounted && visible
+}
+
+/** The grab handle at the top of every sheet. */
+export function SheetHandle() {
+  return <div className={styles.handle} />
+}
