@@ -26,7 +26,10 @@ test('yin dun lies strictly between the moments of 夏至 and 冬至', () => {
   const isYang = (term: string, seconds: number) =>
     getPanJuInfo(Solar.fromJulianDay(terms.get(term)!.getJulianDay() + seconds / 86400), 0)[0]
   expect([isYang('夏至', 0), isYang('夏至', 1), isYang('DONG_ZHI', -1), isYang('DONG_ZHI', 0)]).toEqual([
-    ...[true, false, false, true],
+    true,
+    false,
+    false,
+    true,
   ])
 })
 

@@ -15,8 +15,12 @@ const jiaZiDay = { year: 2024, month: 1, day: 1, hour: 0, minute: 30 }
 test('冬至上元 阳遁一局, the hour 甲子: everything stands at home', () => {
   const chart = cast(jiaZiDay)
   expect(chart).toMatchObject({
-    ...{ panInfo: [true, '上元', '冬至', 1], shiGanZhi: '甲子', riGanZhi: '甲子' },
-    ...{ xunShouText: '甲子戊', zhiFu: '天蓬', zhiShi: '休门' },
+    panInfo: [true, '上元', '冬至', 1],
+    shiGanZhi: '甲子',
+    riGanZhi: '甲子',
+    xunShouText: '甲子戊',
+    zhiFu: '天蓬',
+    zhiShi: '休门',
   })
   const rows = [...chart.gongInfoMap.values()].map(
     palace =>

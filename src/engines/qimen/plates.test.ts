@@ -7,7 +7,12 @@ const inOrder = (texts: PalaceTexts): string =>
 
 const lay = (options: Partial<PlateOptions>) => {
   const plates = layPlates({
-    ...{ isYangdun: true, ju: 1, hourPillar: '甲子', isFlying: false, spiritSet: 0, lodging: 0 },
+    isYangdun: true,
+    ju: 1,
+    hourPillar: '甲子',
+    isFlying: false,
+    spiritSet: 0,
+    lodging: 0,
     ...options,
   })
   const { chiefStar, chiefGate, ...texts } = plates

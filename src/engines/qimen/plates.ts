@@ -75,7 +75,7 @@ export function layPlates(options: PlateOptions): Plates {
     heavenStems: turned(starPalace, palace => earthStems.get(palace)!),
     hiddenStems: isFlying
       ? hiddenPairs(gatePalace, pairIndex(hourPillar), isYangdun)
-      : hiddenStems(earthStems.get(gatePalace) === hourStem ? 5 : gatePalace, hourStem, isYangdun),
+      : hiddenStems(gatePalace, hourStem, earthStems, isYangdun),
     stars: turned(starPalace, palace => HOME_STARS[palace]),
     gates: turned(gatePalace, palace => HOME_GATES[palace]),
     spirits: spiritsFrom(starPalace),
@@ -92,8 +92,17 @@ function spiritSequence({ isFlying, isYangdun, spiritSet }: PlateOptions): reado
   return ['值符', '腾蛇', '太阴', '六合', fifth, ...(isFlying ? ['太常'] : []), seventh, '九地', '九天']
 }
 
-/** Turning plate: the stems run on from the stem of the hour, which starts with the chief gate. */
-function hiddenStems(start: number, hourStem: Stem, isYangdun: boolean): PalaceTexts {
+/**
+ * Turning plate: the stems run on from the stem of the hour, which hides under the chief gate, or in the centre where
+ * it would lie on itself.
+ */
+function hiddenStems(
+  gatePalace: number,
+  hourStem: Stem,
+  earthStems: PalaceTexts,
+  isYangdun: boolean,
+): PalaceTexts {
+  const start = earthStems.get(gatePalace) === hourStem ? 5 : gatePalace
   const first = PLATE_STEMS.indexOf(hourStem)
   return new Map(
     PLATE_STEMS.map((_, i) => [palaceAfter(start, isYangdun ? i : -i), PLATE_STEMS[(first + i) % 9]]),

@@ -23,8 +23,14 @@ const birth = [1990, 6, 15, 10, 20] as const
 test('a whole chart', () => {
   const pan = cast(birth)
   expect(pan).toMatchObject({
-    ...{ wuXingJu: '火6局', mingZhu: '巨门', shenZhu: '火星', yinYangPan: '阳', yearGan: '庚' },
-    ...{ shenGong: '亥', laiyin: ['辰', '子', '子'], shunXingGongWei: false },
+    wuXingJu: '火6局',
+    mingZhu: '巨门',
+    shenZhu: '火星',
+    yinYangPan: '阳',
+    yearGan: '庚',
+    shenGong: '亥',
+    laiyin: ['辰', '子', '子'],
+    shunXingGongWei: false,
   })
   expect(mainStars(pan)).toEqual([
     '己丑 命宫 6 太阳陷 太阴庙',
