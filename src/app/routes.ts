@@ -113,7 +113,7 @@ export const ROUTES: readonly RouteEntry[] = [
   coming('/group-chat/:group_id/edit', '群聊设置', { groupId: read.pathInteger('group_id') }),
   coming('/setting/user-api-keys', 'API 密钥', {}),
   coming('/notifications', '通知', {}),
-  coming('/article', '文章', { id: read.optionalInteger('id', 0) }),
+  coming('/article', '文章', { id: read.optionalInteger('id', 0, 0) }),
   coming('/admin/dashboard', '管理后台', {}),
   coming('/admin/models', '模型管理', {}),
   coming('/admin/models/create', '新增模型', {}),
