@@ -123,12 +123,17 @@ export class ServerClient {
   /** The common end of every request. Fails with a `LanguageText` or a `RequestError`. */
   async request<T>(pending: Promise<ClientResponse>, parse: Parse<T>, onEnd?: Finally): Promise<T> {
     try {
-      const { status, data, received } = await pending
+      const { status, data, received, forget } = await pending
       if (status !== 200 && status !== 304) {
         throw new RequestError(errorOf(data) ?? `服务器返回了意外的状态 ${status}`, { status })
       }
       if (received) this.#readAlert(received)
-      return parse(data)
+      try {
+        return parse(data)
+      } catch (error) {
+        forget?.()
+        throw error
+      }
     } catch (error) {
       logger.error(`A request to the ${this.#profile.name} failed`, error)
       throw this.#failureOf(error)

@@ -38,6 +38,8 @@ export interface ClientResponse extends HttpResponse {
   readonly data: unknown
   /** The headers that the server sent just now; none when it was not asked. */
   readonly received?: Headers
+  /** For an answer that turns out to be unreadable: the next request asks the server again. */
+  readonly forget?: () => void
 }
 
 export const HttpClient = {
@@ -112,7 +114,7 @@ async function get(url: string, options: GetOptions, policy: CachePolicy): Promi
   if (isAction) return sendWithRetries(request)
   const key = `${user} ${address}`
   const stored = store.get(key)
-  if (stored && policy.isFresh(stored)) return answer(stored.response)
+  if (stored && policy.isFresh(stored)) return { ...answer(stored.response), forget: () => store.delete(key) }
   return sendWithRetries(request, () => ask(key, request, policy))
 }
 
@@ -134,7 +136,7 @@ async function ask(key: string, request: HttpRequest, policy: CachePolicy): Prom
     const result = answer(response, response.headers)
     // A page of a proxy or of a hotel's network is no answer worth keeping.
     if (isJson(response.headers) && policy.mayKeep(response.headers)) keep(response)
-    return result
+    return { ...result, forget: () => store.delete(key) }
   } catch (error) {
     if (!stored || !(error instanceof TransportError) || error.failure === 'cancelled') throw error
     const { response } = error
