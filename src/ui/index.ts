@@ -1,5 +1,7 @@
 /** The door of the user interface: the look, the page stack, dialogs, texts and the shared controls. */
+export { BackgroundContainer } from './background-container'
 export * from './backgrounds'
+export * from './blocks'
 export * from './buttons'
 export { type ConfirmOptions, DialogTool } from './dialog-tool'
 export * from './dialogs'
@@ -10,14 +12,19 @@ export { GroupListWidget } from './group-list'
 export { openExternal, openLink } from './links'
 export { EmptyView, FailedView, type Loaded, LoadedView, useLoaded } from './loaded'
 export { type BackGuard, navigator, type OverlayHandle } from './navigator'
+export { NavigatorUtils } from './navigator-utils'
+export * from './note-search'
 export { Page, PageAction, type PageProps } from './page'
 export { ErrorPage, errorText } from './page-errors'
 export { useBackGuard, useCanGoBack, useIsTopPage } from './page-hooks'
 export { PageStack } from './page-stack'
 export * from './palettes'
 export { type PopupOptions, showPopup } from './popup'
+export { PromptTagsSelector } from './prompt-tags-selector'
+export { ChartRadio, ChartRadioGroup } from './radio-group'
 export * from './routes'
 export { captureArea, RepaintBoundaryUtils } from './screenshots'
+export { type SearchTextFieldProps, SearchTextFieldWidget } from './search-text-field'
 export {
   ItemSearchSelector,
   type ItemSearchSelectorProps,

@@ -19,6 +19,8 @@ export interface PageProps {
   readonly footer?: ReactNode
   /** False: the body fills the space and scrolls by itself. */
   readonly scroll?: boolean
+  /** The app bar is higher at first and shrinks as the body scrolls. */
+  readonly collapsing?: boolean
   /** False: no app bar at all. */
   readonly bar?: boolean
   readonly className?: string
@@ -30,21 +32,23 @@ export interface PageProps {
 export function Page(props: PageProps) {
   const canGoBack = useCanGoBack()
   const leading =
-    props.leading ??
-    ((canGoBack || props.onBack) && (
-      <PageAction label="返回" onPress={props.onBack ?? (() => void navigator.back())}>
-        <LeftOutline />
-      </PageAction>
-    ))
+    props.leading !== undefined
+      ? props.leading
+      : (canGoBack || props.onBack) && (
+          <PageAction label="返回" onPress={props.onBack ?? (() => void navigator.back())}>
+            <LeftOutline />
+          </PageAction>
+        )
+  const bar = props.bar !== false && (
+    <header className={styles.bar} data-collapsing={props.collapsing || undefined}>
+      <div className={styles.leading}>{leading}</div>
+      <h1 className={styles.title}>{props.title}</h1>
+      <div className={styles.actions}>{props.actions}</div>
+    </header>
+  )
   return (
     <div className={styles.frame}>
-      {props.bar !== false && (
-        <header className={styles.bar}>
-          <div className={styles.leading}>{leading}</div>
-          <h1 className={styles.title}>{props.title}</h1>
-          <div className={styles.actions}>{props.actions}</div>
-        </header>
-      )}
+      {!props.collapsing && bar}
       {props.header}
       <main
         ref={props.bodyRef}
@@ -53,6 +57,7 @@ export function Page(props: PageProps) {
         data-footer={props.footer !== undefined || undefined}
         style={props.style}
       >
+        {props.collapsing && bar}
         {props.children}
       </main>
       {props.footer !== undefined && <footer className={styles.footer}>{props.footer}</footer>}

@@ -24,4 +24,17 @@ export function startUi(settings?: ThemeSettings): void {
   MyTheme.instance.start(settings)
   BackgroundManager.instance.start()
   showTheme()
+  followKeyboard()
+}
+
+/** Browsers lay the keyboard over the page: sheets and footers keep above it. */
+function followKeyboard(): void {
+  const { visualViewport } = window
+  if (!visualViewport) return
+  const measure = () => {
+    const covered = window.innerHeight - visualViewport.height - visualViewport.offsetTop
+    document.documentElement.style.setProperty('--keyboard', `${Math.max(0, Math.round(covered))}px`)
+  }
+  visualViewport.addEventListener('resize', measure)
+  visualViewport.addEventListener('scroll', measure)
 }
