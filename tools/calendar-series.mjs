@@ -44,7 +44,11 @@ const text = series =>
       terms
         .map(term =>
           term
-            .map(value => String(value).replace(/^(-?)0\./, '$1.').replace(/^-0$/, '0'))
+            .map(value =>
+              String(value)
+                .replace(/^(-?)0\./, '$1.')
+                .replace(/^-0$/, '0'),
+            )
             .join(' ')
             .replace(/( 0)+$/, ''),
         )

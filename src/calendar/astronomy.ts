@@ -54,10 +54,9 @@ export function qiAccurate(angle: number): number {
  */
 export function accurateTermNear(day: number): number {
   const term = floor(((day + 293) / 365.2422) * 24)
-  const moment = qiAccurate(term * TERM_ANGLE)
-  if (moment - day > 5) return qiAccurate((term - 1) * TERM_ANGLE)
-  if (moment - day < -5) return qiAccurate((term + 1) * TERM_ANGLE)
-  return moment
+  // Terms lie some 15 days apart: the quick estimate tells whether this is the one, or a neighbour.
+  const distance = saLonT2(term * TERM_ANGLE) * CENTURY - day
+  return qiAccurate((term + (distance > 5 ? -1 : distance < -5 ? 1 : 0)) * TERM_ANGLE)
 }
 
 /* The reckoning of antiquity, and the corrections to the short formulas. */
@@ -257,7 +256,7 @@ const NUTATION_TABLE: readonly (readonly [number, number, number, number])[] = [
 
 function nutationLon2(t: number): number {
   let sum = -1.742 * t * sin(2.1824 - 33.75705 * t + 0.000036 * t * t)
-  for (const [phase, t1, t2, amplitude] of NUTATION_TABLE) sum += amplitude * sin(phase + t1 * t + t2 * t * t)
+  for (const row of NUTATION_TABLE) sum += row[3] * sin(row[0] + row[1] * t + row[2] * t * t)
   return sum / 100 / ARCSEC
 }
 
@@ -339,9 +338,9 @@ export function dtCalc(year: number): number {
     // Until 2128 the gap between the table's end and the formula closes bit by bit.
     return year > 2128 ? extrapolated : extrapolated - (15.5184 * (2128 - year)) / 100
   }
+  const table = DELTA_T_TABLE
   let row = 0
-  while (row + 10 < DELTA_T_TABLE.length && DELTA_T_TABLE[row + 5] <= year) row += 5
-  const [start, a0, a1, a2, a3, end] = DELTA_T_TABLE.slice(row, row + 6)
-  const x = ((year - start) / (end - start)) * 10
-  return a0 + x * (a1 + x * (a2 + x * a3))
+  while (row + 10 < table.length && table[row + 5] <= year) row += 5
+  const x = ((year - table[row]) / (table[row + 5] - table[row])) * 10
+  return table[row + 1] + x * (table[row + 2] + x * (table[row + 3] + x * table[row + 4]))
 }

@@ -1,4 +1,5 @@
 /** The vocabulary under the names by which the schools ask for it. The lists with '' in front are read at index + 1. */
+import { almanac, avoidedActivities, hexCode, suitableActivities } from './almanac'
 import {
   ANIMALS,
   BRANCH_ELEMENTS,
@@ -44,8 +45,7 @@ export const LunarUtil = {
   getXunIndex: decadeIndex,
   getXunKong: (pillar: Pillar): string => voidBranches(pillar),
 
-  /** Two upper-case hexadecimal digits of the lowest byte. */
-  hex: (value: number): string => (value & 0xff).toString(16).padStart(2, '0').toUpperCase(),
+  hex: hexCode,
 
   /** `offset` + the position of the text, or −1 whatever the offset. */
   find(text: string, texts: readonly string[], offset: number): number {
@@ -55,4 +55,14 @@ export const LunarUtil = {
 
   /** The branch index of a clock text "HH:mm"; a text that is none counts as 子. */
   getTimeZhiIndex: (clock: string): number => hourBranch(Number(clock.slice(0, 2)) || 0),
+
+  /* What suits a day of that month and day pillar, and what to avoid: all of it needs `loadAlmanac`. */
+  get yiJiNames(): readonly string[] {
+    return almanac().ACTIVITY_NAMES
+  },
+  get yiJiData(): string {
+    return almanac().ACTIVITIES
+  },
+  getDayYi: suitableActivities,
+  getDayJi: avoidedActivities,
 }

@@ -4,15 +4,7 @@ import { dayNumber } from './civil'
 import { LEAP_ELEVENTH_YEARS, LEAP_TWELFTH_YEARS } from './generated/eras'
 import { LunarUtil } from './lunar-util'
 import { Solar } from './solar'
-
-/** The 31 terms of a year's table. Latin keys name terms that lie outside the year; even places hold jie terms. */
-export const TERM_KEYS: readonly string[] = (
-  'DA_XUE 冬至 小寒 大寒 立春 雨水 惊蛰 春分 清明 谷雨 立夏 小满 芒种 夏至 小暑 大暑 立秋 处暑 白露 秋分 寒露 霜降 立冬 小雪 ' +
-  '大雪 DONG_ZHI XIAO_HAN DA_HAN LI_CHUN YU_SHUI JING_ZHE'
-).split(' ')
-
-/** The names behind the keys: the 24 terms, from 大雪, again and again. */
-export const termName = (position: number): string => TERM_KEYS[position % 24 || 24]
+import { TERM_KEYS } from './terms'
 
 /** A solar term and its moment. */
 export class JieQi {
@@ -84,32 +76,27 @@ export class LunarMonth {
   }
 }
 
+/** The 31 terms of TERM_KEYS around one year. */
+export interface TermTable {
+  readonly julianDays: readonly number[]
+  readonly moments: ReadonlyMap<string, Solar>
+  /** The same as numbers for quick comparison: see `dayStamp` and `secondStamp`. */
+  readonly days: readonly number[]
+  readonly seconds: readonly number[]
+}
+
 const CACHE_SIZE = 12
 const cache = new Map<number, LunarYear>()
 
 export class LunarYear {
   /** 15 months from the 11th month of the year before, the one of the winter solstice. */
   readonly months: readonly LunarMonth[]
-  /** The moments of TERM_KEYS as Julian days. */
-  readonly jieQiJulianDays: readonly number[]
-  /** The same as civil moments, by key. */
-  readonly jieQiTable: ReadonlyMap<string, Solar>
-  /** And as numbers for quick comparison: see `dayStamp` and `secondStamp`. */
-  readonly termDays: readonly number[]
-  readonly termSeconds: readonly number[]
+  private readonly termDays: readonly number[]
+  private termTable: TermTable | undefined
 
   private constructor(readonly year: number) {
-    const termDays = daysOfTerms(year)
-    this.months = monthsOf(year, termDays)
-    this.jieQiJulianDays = TERM_KEYS.map((_, i) => {
-      const day =
-        i === 0 ? termDays[0] - 15.2184 : i < 27 ? termDays[i - 1] : termDays[25] + 15.2184 * (i - 26)
-      return accurateTermNear(day) + J2000
-    })
-    const moments = this.jieQiJulianDays.map(Solar.fromJulianDay)
-    this.jieQiTable = new Map(moments.map((moment, i) => [TERM_KEYS[i], moment]))
-    this.termDays = moments.map(dayStamp)
-    this.termSeconds = moments.map(secondStamp)
+    this.termDays = daysOfTerms(year)
+    this.months = monthsOf(year, this.termDays)
   }
 
   /** The last few years stay in memory: a January swings between two of them. */
@@ -128,6 +115,15 @@ export class LunarYear {
   }
   getMonths(): readonly LunarMonth[] {
     return this.months
+  }
+  /** Reckoned when first asked for: who only steps through months needs no moments. */
+  get terms(): TermTable {
+    this.termTable ??= termTable(this.termDays)
+    return this.termTable
+  }
+  /** The moments of TERM_KEYS as Julian days. */
+  get jieQiJulianDays(): readonly number[] {
+    return this.terms.julianDays
   }
   getJieQiJulianDays(): readonly number[] {
     return this.jieQiJulianDays
@@ -153,6 +149,20 @@ function daysOfTerms(year: number): number[] {
   let solstice = Math.floor((summer - 355 + 183) / 365.2422) * 365.2422 + 355
   if (calcQi(solstice) > summer) solstice -= 365.2422
   return Array.from({ length: 26 }, (_, i) => calcQi(solstice + 15.2184 * i))
+}
+
+function termTable(termDays: readonly number[]): TermTable {
+  const julianDays = TERM_KEYS.map((_, i) => {
+    const day = i === 0 ? termDays[0] - 15.2184 : i < 27 ? termDays[i - 1] : termDays[25] + 15.2184 * (i - 26)
+    return accurateTermNear(day) + J2000
+  })
+  const moments = julianDays.map(Solar.fromJulianDay)
+  return {
+    julianDays,
+    moments: new Map(moments.map((moment, i) => [TERM_KEYS[i], moment])),
+    days: moments.map(dayStamp),
+    seconds: moments.map(secondStamp),
+  }
 }
 
 /** The month numbers from the month of the winter solstice on. */

@@ -1,8 +1,19 @@
 /** The lunisolar reading of one civil moment: lunar date, pillars under every convention, the terms around it. */
+import {
+  avoidedActivities,
+  clashingAnimal,
+  dutySpirit,
+  pentad,
+  shaDirection,
+  spiritDirection,
+  suitableActivities,
+} from './almanac'
 import { EightChar } from './eight-char'
+import { lunarFestivals, lunarOtherFestivals } from './festivals'
 import { LunarUtil } from './lunar-util'
-import { dayStamp, JieQi, type LunarMonth, LunarYear, secondStamp, TERM_KEYS, termName } from './lunar-year'
+import { dayStamp, JieQi, type LunarMonth, LunarYear, secondStamp, type TermTable } from './lunar-year'
 import { Solar } from './solar'
+import { LI_CHUN, TERM_KEYS, termName } from './terms'
 import {
   type BranchIndex,
   branchAt,
@@ -56,16 +67,13 @@ export class Lunar {
   readonly weekIndex: number
   eightChar: EightChar | undefined
 
-  private readonly terms: LunarYear
-
   private constructor(
     month: LunarMonth,
     readonly day: number,
     readonly solar: Solar,
     /** The year of the moment's Gregorian date, whatever its lunar year. */
-    terms: LunarYear,
+    private readonly terms: TermTable,
   ) {
-    this.terms = terms
     this.year = month.year
     this.month = month.month
     this.hour = solar.hour
@@ -73,22 +81,21 @@ export class Lunar {
     const today = dayStamp(solar)
     const now = secondStamp(solar)
 
-    const year = this.year - 4
-    this.yearGanIndex = modulo(year, 10)
-    this.yearZhiIndex = modulo(year, 12)
-    const yearByDay = year + yearStep(this.year, solar.year, today >= terms.termDays[LI_CHUN])
+    this.yearGanIndex = modulo(this.year - 4, 10)
+    this.yearZhiIndex = modulo(this.year - 4, 12)
+    const yearByDay = solar.year - (today < terms.days[LI_CHUN] ? 5 : 4)
     this.yearGanIndexByLiChun = modulo(yearByDay, 10)
     this.yearZhiIndexByLiChun = modulo(yearByDay, 12)
-    const yearByMoment = year + yearStep(this.year, solar.year, now >= terms.termSeconds[LI_CHUN])
+    const yearByMoment = solar.year - (now < terms.seconds[LI_CHUN] ? 5 : 4)
     this.yearGanIndexExact = modulo(yearByMoment, 10)
     this.yearZhiIndexExact = modulo(yearByMoment, 12)
 
-    const month1 = monthFromYin(terms.termDays, today)
-    this.monthGanIndex = monthGan(this.yearGanIndexByLiChun, month1)
-    this.monthZhiIndex = modulo(month1 + 2, 12)
-    const month2 = monthFromYin(terms.termSeconds, now)
-    this.monthGanIndexExact = monthGan(this.yearGanIndexExact, month2)
-    this.monthZhiIndexExact = modulo(month2 + 2, 12)
+    const monthByDay = monthFromYin(terms.days, today)
+    this.monthGanIndex = monthGan(this.yearGanIndexByLiChun, monthByDay)
+    this.monthZhiIndex = modulo(monthByDay + 2, 12)
+    const monthByMoment = monthFromYin(terms.seconds, now)
+    this.monthGanIndexExact = monthGan(this.yearGanIndexExact, monthByMoment)
+    this.monthZhiIndexExact = modulo(monthByMoment + 2, 12)
 
     const dayPair = modulo(today - 11, 60)
     this.dayGanIndex = dayPair % 10
@@ -106,9 +113,8 @@ export class Lunar {
   }
 
   static fromSolar(solar: Solar): Lunar {
-    const terms = LunarYear.fromYear(solar.year)
+    const { months, terms } = LunarYear.fromYear(solar.year)
     const today = dayStamp(solar)
-    const months = terms.months
     let i = 0
     while (i < months.length - 1 && months[i + 1].firstJulianDay <= today) i++
     return new Lunar(months[i], today - months[i].firstJulianDay + 1, solar, terms)
@@ -131,7 +137,7 @@ export class Lunar {
     }
     const noon = Solar.fromJulianDay(found.firstJulianDay + day - 1)
     const solar = Solar.fromYmdHms(noon.year, noon.month, noon.day, hour, minute, second)
-    return new Lunar(found, day, solar, LunarYear.fromYear(noon.year))
+    return new Lunar(found, day, solar, LunarYear.fromYear(noon.year).terms)
   }
 
   static fromYmd(year: number, month: number, day: number): Lunar {
@@ -144,7 +150,7 @@ export class Lunar {
 
   /** The 31 terms from the 大雪 of the year before to the 惊蛰 of the next, by TERM_KEYS. */
   get jieQiTable(): ReadonlyMap<string, Solar> {
-    return this.terms.jieQiTable
+    return this.terms.moments
   }
 
   getSolar(): Solar {
@@ -162,7 +168,7 @@ export class Lunar {
 
   /** The term that falls on this civil day, or ''. */
   getJieQi(): string {
-    const position = this.terms.termDays.indexOf(dayStamp(this.solar))
+    const position = this.terms.days.indexOf(dayStamp(this.solar))
     return position < 0 ? '' : termName(position)
   }
   getNextJieQi(): JieQi {
@@ -182,8 +188,8 @@ export class Lunar {
   }
   private lastTerm(wholeDay: boolean): number {
     return wholeDay
-      ? lastAtOrBefore(this.terms.termDays, dayStamp(this.solar))
-      : lastAtOrBefore(this.terms.termSeconds, secondStamp(this.solar))
+      ? lastAtOrBefore(this.terms.days, dayStamp(this.solar))
+      : lastAtOrBefore(this.terms.seconds, secondStamp(this.solar))
   }
   private termAt(position: number): JieQi {
     return new JieQi(termName(position), this.jieQiTable.get(TERM_KEYS[position])!)
@@ -299,14 +305,45 @@ export class Lunar {
   toString(): string {
     return `${this.getYearInChinese()}年${this.getMonthInChinese()}月${this.getDayInChinese()}`
   }
-}
+  getFestivals(): string[] {
+    return lunarFestivals(this)
+  }
+  getOtherFestivals(): string[] {
+    return lunarOtherFestivals(this)
+  }
 
-const LI_CHUN = TERM_KEYS.indexOf('立春')
-
-/** How far a year that begins at 立春 is from the lunar year. */
-function yearStep(lunarYear: number, solarYear: number, afterLiChun: boolean): number {
-  if (lunarYear === solarYear) return afterLiChun ? 0 : -1
-  return lunarYear < solarYear && afterLiChun ? 1 : 0
+  /** What suits the day, and what to avoid; both need `loadAlmanac`. */
+  getDayYi(): string[] {
+    return suitableActivities(this.getMonthInGanZhiExact(), this.getDayInGanZhi())
+  }
+  getDayJi(): string[] {
+    return avoidedActivities(this.getMonthInGanZhiExact(), this.getDayInGanZhi())
+  }
+  getDayTianShen(): string {
+    return dutySpirit(this)
+  }
+  getDayPositionYangGuiDesc(): string {
+    return spiritDirection(this, 'yangNoble')
+  }
+  getDayPositionFuDesc(): string {
+    return spiritDirection(this, 'fortune')
+  }
+  getDayPositionXiDesc(): string {
+    return spiritDirection(this, 'joy')
+  }
+  getDayPositionCaiDesc(): string {
+    return spiritDirection(this, 'wealth')
+  }
+  getDaySha(): string {
+    return shaDirection(this)
+  }
+  getDayChongShengXiao(): string {
+    return clashingAnimal(this)
+  }
+  /** The third of the solar term: 立春 初候. */
+  getHou(): string {
+    return pentad(this)
+  }
 }
 
 function lastAtOrBefore(stamps: readonly number[], stamp: number): number {

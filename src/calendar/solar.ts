@@ -13,9 +13,11 @@ import {
   isMissingDay,
   weekdayOf,
 } from './civil'
+import { solarFestivals, solarOtherFestivals } from './festivals'
 import { Lunar } from './lunar'
 import { LunarUtil } from './lunar-util'
-import { modulo } from './vocabulary'
+import { findMoments } from './pillar-search'
+import { modulo, type Pillar } from './vocabulary'
 
 const missingDay = (year: number, month: number, day: number): Error =>
   new Error(`wrong solar year ${year} month ${month} day ${day}`)
@@ -131,6 +133,14 @@ export class Solar implements CivilTime {
     return new Solar(date.year, date.month, date.day, hour, minute, second)
   }
 
+  /**
+   * The moments from 1700 on that bear the four pillars, the earliest first. Sect 1 counts the hour from 23:00 to the
+   * next day.
+   */
+  static fromBaZi(year: Pillar, month: Pillar, day: Pillar, time: Pillar, sect: number): Solar[] {
+    return findMoments([year, month, day, time], sect)
+  }
+
   getYear(): number {
     return this.year
   }
@@ -175,6 +185,14 @@ export class Solar implements CivilTime {
 
   getLunar(): Lunar {
     return Lunar.fromSolar(this)
+  }
+
+  getFestivals(): string[] {
+    return solarFestivals(this)
+  }
+  /** Days of commemoration; needs `loadAlmanac`. */
+  getOtherFestivals(): string[] {
+    return solarOtherFestivals(this)
   }
 
   next(days: number): Solar {

@@ -1,0 +1,52 @@
+// Writes src/calendar/generated/holidays.ts, the statutory holidays and make-up working days.
+// Usage: node tools/calendar-holidays.mjs FOLDER, the folder of the unpacked npm package "holiday-calendar" (MIT).
+import { readFile, writeFile } from 'node:fs/promises'
+import { resolve } from 'node:path'
+import { createServer } from 'vite'
+
+const [FIRST_DAY, LAST_DAY] = ['2001-12-29', '2025-10-11']
+const folder = process.argv[2]
+if (!folder) throw new Error('Name the folder of the npm package "holiday-calendar".')
+
+const vite = await createServer({ server: { middlewareMode: true }, appType: 'custom', logLevel: 'error' })
+const { Lunar, LunarYear, HolidayUtil } = await vite.ssrLoadModule('/src/calendar/index.ts')
+
+/** The data's names, and the main day of each holiday in a year. */
+const HOLIDAYS = [
+  [/国庆.*中秋|中秋.*国庆/, '国庆中秋', year => `${year}1001`],
+  [/元旦/, '元旦节', year => `${year}0101`],
+  [/春节/, '春节', year => compact(Lunar.fromYmd(year, 1, 1).solar)],
+  [/清明/, '清明节', year => compact(LunarYear.fromYear(year).terms.moments.get('清明'))],
+  [/劳动/, '劳动节', year => `${year}0501`],
+  [/端午/, '端午节', year => compact(Lunar.fromYmd(year, 5, 5).solar)],
+  [/中秋/, '中秋节', year => compact(Lunar.fromYmd(year, 8, 15).solar)],
+  [/国庆/, '国庆节', year => `${year}1001`],
+  [/抗战/, '抗战胜利日', year => `${year}0903`],
+]
+const compact = solar => solar.toYmd().replaceAll('-', '')
+
+const records = []
+for (let year = Number(FIRST_DAY.slice(0, 4)); year <= Number(LAST_DAY.slice(0, 4)); year++) {
+  const { dates } = JSON.parse(await readFile(resolve(folder, `data/CN/${year}.json`), 'utf8'))
+  const isJoint = dates.some(({ name }) => HOLIDAYS[0][0].test(name))
+  for (const { date, name, type } of dates) {
+    if (date < FIRST_DAY || date > LAST_DAY) continue
+    const found = HOLIDAYS.find(([pattern]) => pattern.test(name))
+    if (!found) throw new Error(`Unknown holiday ${name} on ${date}.`)
+    // The make-up days of a joint holiday belong to both.
+    const [, holiday, mainDay] = isJoint && found[1] === '国庆节' ? HOLIDAYS[0] : found
+    const mainYear = holiday === '元旦节' && date.slice(5, 7) === '12' ? year + 1 : year
+    const work = type === 'transfer_workday' ? '0' : '1'
+    const place = HolidayUtil.namesInUse.indexOf(holiday)
+    records.push(`${date.replaceAll('-', '')}${place}${work}${mainDay(mainYear)}`)
+  }
+}
+await vite.close()
+
+await writeFile(
+  new URL('../src/calendar/generated/holidays.ts', import.meta.url),
+  `/** Made by tools/calendar-holidays.mjs: 18 digits a day, in ascending order; see holidays.ts. */
+export const HOLIDAY_RECORDS =
+  '${records.sort().join('')}'
+`,
+)
