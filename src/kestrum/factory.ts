@@ -42,7 +42,7 @@ export const databaseFactoryIo = new DatabaseFactoryIo()
 let machineFiles: FileStore | undefined
 
 async function applicationFiles(): Promise<FileStore> {
-  if (hasDevice()) return device().files
+  if (hasDevice() || typeof process === 'undefined') return device().files
   machineFiles ??= (await import('../platform/node')).nodeFiles()
   return machineFiles
 }

@@ -1,9 +1,10 @@
 /** Live queries: each keeps its result, and every commit is applied to it without running the query again. */
 import { Lock, logger } from '../base'
-import { cooperate } from './cooperator'
 import { StateError } from './errors'
-import { type Finder, findRecords, sortRecords } from './finder'
+import { findRecords, sortRecords } from './find'
+import type { Finder } from './finder'
 import type { ImmutableKestrumRecord, RecordKey, RecordSnapshot } from './record'
+import { SortedRecords } from './sorted-records'
 
 type Snapshots = readonly RecordSnapshot[]
 type Stop = () => void
@@ -87,10 +88,9 @@ export class DatabaseListener {
         this.#changes.delete(store)
         const records = [...changes.values()]
         for (const query of [...(this.#queries.get(store) ?? [])]) {
-          const updated = query.update(records)
+          const updated = query.update(records).catch(reportUnheard)
           // A query that is still at its first result must not hold up the others.
           if (query.started) await updated
-          else updated.catch(reportUnheard)
         }
       }
     })
@@ -98,7 +98,7 @@ export class DatabaseListener {
 }
 
 /** More changes than this in one commit are sorted in together instead of one by one. */
-const FEW_CHANGES = 32
+const FEW_CHANGES = 256
 
 class LiveQuery {
   closed = false
@@ -106,20 +106,21 @@ class LiveQuery {
   readonly #finder: Finder
   readonly #onData: (data: Snapshots) => void
   readonly #lock = new Lock()
-  /** Every matching record in the order of the query; the limit is applied when results are delivered. */
-  #records: ImmutableKestrumRecord[] = []
+  /** Every matching record; the limit is applied when results are delivered. */
   readonly #byKey = new Map<RecordKey, ImmutableKestrumRecord>()
+  #sorted: SortedRecords
 
   constructor(finder: Finder, onData: (data: Snapshots) => void) {
     this.#finder = finder
     this.#onData = onData
+    this.#sorted = new SortedRecords([], finder)
   }
 
   start(records: readonly ImmutableKestrumRecord[]): Promise<void> {
     return this.#lock.run(async () => {
       const found = await findRecords(records, this.#finder.withoutLimit())
-      this.#records = found
       for (const record of found) this.#byKey.set(record.key, record)
+      this.#sorted = new SortedRecords(found, this.#finder)
       this.started = true
       this.#deliver()
     })
@@ -127,11 +128,22 @@ class LiveQuery {
 
   update(changes: readonly ImmutableKestrumRecord[]): Promise<void> {
     return this.#lock.run(async () => {
-      if (this.closed) return
+      if (this.closed || !this.started) return
       const changed = changes.filter(record => this.#byKey.has(record.key) || this.#matches(record))
       if (changed.length === 0) return
-      if (changed.length <= FEW_CHANGES) for (const record of changed) this.#replace(record)
-      else await this.#replaceMany(changed)
+      const few = changed.length <= FEW_CHANGES
+      for (const record of changed) {
+        const before = this.#byKey.get(record.key)
+        const matches = this.#matches(record)
+        if (matches) this.#byKey.set(record.key, record)
+        else this.#byKey.delete(record.key)
+        if (few && before) this.#sorted.delete(before)
+        if (few && matches) this.#sorted.add(record)
+      }
+      if (!few) {
+        const sorted = await sortRecords([...this.#byKey.values()], this.#finder.withoutLimit())
+        this.#sorted = new SortedRecords(sorted, this.#finder)
+      }
       this.#deliver()
     })
   }
@@ -140,41 +152,8 @@ class LiveQuery {
     return !record.deleted && this.#finder.matches(record)
   }
 
-  #replace(record: ImmutableKestrumRecord): void {
-    const before = this.#byKey.get(record.key)
-    if (before) this.#records.splice(this.#placeOf(before), 1)
-    this.#byKey.delete(record.key)
-    if (!this.#matches(record)) return
-    this.#records.splice(this.#placeOf(record), 0, record)
-    this.#byKey.set(record.key, record)
-  }
-
-  async #replaceMany(changed: readonly ImmutableKestrumRecord[]): Promise<void> {
-    for (const record of changed) {
-      if (this.#matches(record)) this.#byKey.set(record.key, record)
-      else this.#byKey.delete(record.key)
-      const pause = cooperate()
-      if (pause) await pause
-    }
-    const kept = this.#records.filter(record => this.#byKey.get(record.key) === record)
-    const added = changed.filter(record => this.#byKey.get(record.key) === record)
-    this.#records = await sortRecords(kept.concat(added), this.#finder.compareThenKey)
-  }
-
-  /** The first place whose record does not come before this one. */
-  #placeOf(record: ImmutableKestrumRecord): number {
-    let low = 0
-    let high = this.#records.length
-    while (low < high) {
-      const middle = (low + high) >>> 1
-      if (this.#finder.compareThenKey(this.#records[middle]!, record) < 0) low = middle + 1
-      else high = middle
-    }
-    return low
-  }
-
   #deliver(): void {
-    const result = this.#records.slice(0, this.#finder.limit)
+    const result = this.#sorted.first(this.#finder.limit)
     queueMicrotask(() => {
       if (!this.closed) this.#onData(result)
     })

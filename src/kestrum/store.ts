@@ -1,7 +1,8 @@
 /** One store in memory: its committed records, and what the running transaction has written to it. */
 import { compareValue } from './compare'
 import { cooperate } from './cooperator'
-import { Finder, findRecords } from './finder'
+import { findRecords } from './find'
+import { Finder } from './finder'
 import { generatePushChildName } from './push-id'
 import { ImmutableKestrumRecord, type RecordKey } from './record'
 import type { StoreRef } from './refs'

@@ -15,7 +15,7 @@ export function isMap(value: unknown): value is KestrumMap {
   if (typeof value !== 'object' || value === null || Array.isArray(value)) return false
   const prototype = Object.getPrototypeOf(value)
   // Plain objects of any window or realm end one step up.
-  return prototype === null || Object.getPrototypeOf(prototype) === null
+  return prototype === Object.prototype || prototype === null || Object.getPrototypeOf(prototype) === null
 }
 
 /** The file marks custom types and wrapped maps by a map with one entry whose key begins with "@". */
