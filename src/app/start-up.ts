@@ -3,6 +3,7 @@ import { logger, PathHelper, provide, useConfiguration } from '../base'
 import { Cache, CacheRepository, openSystemDatabase, SettingRepository } from '../local'
 import { useDevice } from '../platform'
 import { openBrowserDevice } from '../platform/browser'
+import { startServers } from '../servers'
 import { startUi } from '../ui'
 
 export async function startUp(): Promise<void> {
@@ -15,6 +16,7 @@ export async function startUp(): Promise<void> {
   const settings = provide(SettingRepository, await SettingRepository.load(database))
   const cache = provide(CacheRepository, new CacheRepository(database))
   Cache.init(cache)
+  void startServers(settings)
   startUi(settings)
 }
 

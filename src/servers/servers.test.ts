@@ -14,12 +14,11 @@ import {
   AuthServer as account,
   APIServer as ai,
   aiServer,
-  Capabilities,
   type GlobalAlertEvent,
   HttpClient,
   LanguageText,
-  notesServer,
   SignInResp,
+  startServers,
   VersionCheckResp,
 } from '.'
 
@@ -38,11 +37,9 @@ beforeEach(async () => {
   useDevice(new RecordingDevice({ openDatabase: nodeDatabase }))
   useConfiguration({ ...secrets, aiServerAddress: standIn.address, notesServerAddress: notes.address })
   settings = await SettingRepository.load(await openSystemDatabase())
-  Ability.init(settings, Capabilities.fromJson({}))
-  aiServer.init(settings)
-  notesServer.init(settings)
   standIn.healAll()
   standIn.announcement = undefined
+  await startServers(settings)
   HttpClient.cleanCache()
 })
 
@@ -95,6 +92,20 @@ test('an answer that cannot be read is not kept', async () => {
   await expect(ai.capabilities({ cache: false })).rejects.toThrow('Capabilities.mail_enabled')
   standIn.capabilities = capabilities
   expect(await ai.capabilities()).toMatchObject({ mailEnabled: true })
+})
+
+test('the switches stand at once and follow the server when it answers', async () => {
+  const started = startServers(settings)
+  const switches = () => [Ability.enablePayment(), Ability.enableStripe(), Ability.enableWechatPay()]
+  expect(switches()).toEqual([true, false, false])
+  await started
+  expect(switches()).toEqual([true, false, true])
+  await settings.set('openai-self-hosted', 'true')
+  expect(['gpt-4o', 'openai:o1', 'other:gpt-4o'].map(Ability.usingLocalOpenAIModel)).toEqual([
+    true,
+    true,
+    false,
+  ])
 })
 
 test('each request carries the version, the platform, the language and the token', async () => {

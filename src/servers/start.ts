@@ -1,0 +1,28 @@
+/** Connects the clients of both servers, and the switches that depend on them, at the start of the application. */
+import { logger } from '../base'
+import type { SettingRepository } from '../local'
+import { Ability } from './ability'
+import { capabilities } from './ai/info'
+import { Capabilities } from './records/info'
+import { aiServer, notesServer } from './server-client'
+
+/** Holds until the server has said what it offers. */
+const WITHOUT_SERVER = {
+  apple_pay_enabled: true,
+  other_pay_enabled: true,
+  translate_enabled: true,
+  mail_enabled: true,
+  openai_enabled: true,
+}
+
+/** Waits for no server; completes when the AI server has answered or cannot be reached. */
+export async function startServers(settings: SettingRepository): Promise<void> {
+  notesServer.init(settings)
+  aiServer.init(settings)
+  Ability.init(settings, Capabilities.fromJson(WITHOUT_SERVER))
+  try {
+    Ability.init(settings, await capabilities({ cache: false }))
+  } catch (error) {
+    logger.error('Failed to get the client capability manifest', error)
+  }
+}
