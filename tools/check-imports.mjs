@@ -33,6 +33,8 @@ for (const file of readdirSync(src, { recursive: true })) {
     const from = file.split(/[\\/]/)
     const to = relative(src, target).split(/[\\/]/)
     const isTest = /\.test\.tsx?$/.test(file)
+    // Tests talk to the stand-in servers, which lie outside.
+    if (isTest && to[0] === '..') continue
     if (from[0] === to[0] && (!['engines', 'charts'].includes(from[0]) || from[1] === to[1])) continue
     const isDoor = /^index\.tsx?$/.test(to.at(-1))
     if (!isDoor) faults.push(`${file} imports ${specifier}: not a door`)
