@@ -4,6 +4,9 @@ import { StartFailure } from './start-failure'
 import { startUp } from './start-up'
 import { TovraApp } from './tovra-app'
 
+// The first screen's code loads while the storage opens.
+void import('./index-page')
+
 const root = createRoot(document.getElementById('root')!)
 startUp().then(
   () => root.render(<TovraApp />),

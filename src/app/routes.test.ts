@@ -109,9 +109,9 @@ const OPENED: readonly (readonly [path: string, parameters?: object, pattern?: s
   ['/admin/recently-messages'],
 ]
 
-test.each(OPENED)('%s', (path, parameters = {}, pattern = path.split('?')[0]) => {
-  expect(open(path)).toEqual({ pattern, parameters })
-})
+for (const [path, parameters = {}, pattern = path.split('?')[0]] of OPENED) {
+  test(`opens ${path}`, () => expect(open(path)).toEqual({ pattern, parameters }))
+}
 
 test('the cases above and the note leave none of the 65 paths out', () => {
   const opened = new Set(OPENED.map(([path]) => open(path).pattern))

@@ -2,7 +2,7 @@
 import initSqlite, { type Database, type SAHPoolUtil, type Sqlite3Static } from '@sqlite.org/sqlite-wasm'
 import type { SqlResult, SqlRow, SqlStatement, SqlValue } from '../sql'
 import { queryRows, runBatch, runStatement } from '../sqlite'
-import { isHeld } from './opfs-files'
+import { patiently } from './opfs-files'
 
 export class OpfsDatabases {
   readonly #sqlite: Sqlite3Static
@@ -14,24 +14,19 @@ export class OpfsDatabases {
     this.#pool = pool
   }
 
-  static async open(patience = 4000): Promise<OpfsDatabases> {
+  /** Loads SQLite at once, and opens its pool of files as soon as this window owns them. */
+  static async open(ownership: Promise<unknown> | undefined): Promise<OpfsDatabases> {
     const sqlite = await initSqlite()
-    const end = performance.now() + patience
-    for (;;) {
-      try {
-        const options = {
-          name: 'databases',
-          directory: '.databases',
-          // Without this, a pool whose files are still held by a page that is going would be deleted.
-          preserveOnInitFailure: true,
-          forceReinitIfPreviouslyFailed: true,
-        }
-        return new OpfsDatabases(sqlite, await sqlite.installOpfsSAHPoolVfs(options))
-      } catch (error) {
-        if (!isHeld(error) || performance.now() > end) throw error
-        await new Promise(resolve => setTimeout(resolve, 50))
-      }
+    await ownership
+    const options = {
+      name: 'databases',
+      directory: '.databases',
+      initialCapacity: 4,
+      // Without this, a pool whose files are still held by a page that is going would be deleted.
+      preserveOnInitFailure: true,
+      forceReinitIfPreviouslyFailed: true,
     }
+    return new OpfsDatabases(sqlite, await patiently(() => sqlite.installOpfsSAHPoolVfs(options)))
   }
 
   open(name: string): void {

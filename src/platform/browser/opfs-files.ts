@@ -14,7 +14,7 @@ export interface SyncAccessHandle {
   flush(): void
   close(): void
 }
-interface OpfsFileHandle extends FileSystemFileHandle {
+export interface OpfsFileHandle extends FileSystemFileHandle {
   createSyncAccessHandle(): Promise<SyncAccessHandle>
   move(directory: FileSystemDirectoryHandle, name: string): Promise<void>
 }

@@ -2,7 +2,7 @@
 import { expose, transfer } from 'comlink'
 import type { SqlResult, SqlRow, SqlStatement, SqlValue } from '../sql'
 import type { OpfsDatabases } from './opfs-databases'
-import { isHeld, OpfsFiles, patiently, type SyncAccessHandle } from './opfs-files'
+import { isHeld, type OpfsFileHandle, OpfsFiles, patiently, type SyncAccessHandle } from './opfs-files'
 
 export type OpenAnswer = 'open' | 'taken'
 
@@ -10,25 +10,20 @@ class StorageWorker {
   #files: OpfsFiles | undefined
   #databases: Promise<OpfsDatabases> | undefined
   /** Held as long as this worker lives; whoever holds it owns every other file. */
-  #ownership: SyncAccessHandle | undefined
+  #ownership: Promise<SyncAccessHandle> | undefined
 
   /** Takes the storage for this window, or tells that another window has it. */
   async open(): Promise<OpenAnswer> {
-    const root = await navigator.storage.getDirectory()
-    const owner = await root.getFileHandle('.owner', { create: true })
+    this.#ownership ??= takeOwnership()
+    // SQLite is the larger part: it loads meanwhile. The first call that needs it tells when that failed.
+    this.#loadDatabases().catch(() => undefined)
     try {
-      this.#ownership ??= await patiently(() =>
-        (
-          owner as unknown as { createSyncAccessHandle(): Promise<SyncAccessHandle> }
-        ).createSyncAccessHandle(),
-      )
+      await this.#ownership
     } catch (error) {
       if (isHeld(error)) return 'taken'
       throw error
     }
     this.#files = await OpfsFiles.open()
-    // SQLite is the larger part: it loads while the page reads its first files.
-    this.#loadDatabases().catch(() => undefined)
     return 'open'
   }
 
@@ -70,13 +65,19 @@ class StorageWorker {
   /** A failed load is forgotten, so that the next call tries again and tells its own caller. */
   #loadDatabases(): Promise<OpfsDatabases> {
     this.#databases ??= import('./opfs-databases')
-      .then(module => module.OpfsDatabases.open())
+      .then(module => module.OpfsDatabases.open(this.#ownership))
       .catch(error => {
         this.#databases = undefined
         throw error
       })
     return this.#databases
   }
+}
+
+async function takeOwnership(): Promise<SyncAccessHandle> {
+  const root = await navigator.storage.getDirectory()
+  const owner = (await root.getFileHandle('.owner', { create: true })) as OpfsFileHandle
+  return patiently(() => owner.createSyncAccessHandle())
 }
 
 export type { StorageWorker }
