@@ -1,0 +1,148 @@
+/** What survives when the writer is killed, the medium fails or the file is damaged. */
+import { expect, test } from 'vitest'
+import type { FileStore } from '../platform'
+import { type Fault, faultyFiles } from '../platform/node'
+import { MemoryFiles } from '../platform/recording'
+import { DatabaseFactoryIo, Finder, intMapStoreFactory, type KestrumDatabase } from '.'
+
+const PATH = '/documents/notes.db'
+const notes = intMapStoreFactory.store('notes')
+
+const open = (files: FileStore) => new DatabaseFactoryIo(files).openDatabase(PATH, { version: 1 })
+const textOf = (files: MemoryFiles) => new TextDecoder().decode(files.contents.get(PATH))
+
+async function contentOf(database: KestrumDatabase): Promise<Map<number, unknown>> {
+  const records = await notes.findImmutableRecords(database, new Finder())
+  return new Map(records.map(record => [record.key, record.getValue('Text')]))
+}
+
+/** The same numbers at every run, so that a failure can be looked into. */
+function randomNumbers(seed: number): (limit: number) => number {
+  let state = seed
+  return limit => {
+    state = (Math.imul(state, 1664525) + 1013904223) >>> 0
+    return Math.floor((state / 2 ** 32) * limit)
+  }
+}
+
+/** Keeps what a writer killed at each change of the files would leave behind. */
+class WatchedFiles extends MemoryFiles {
+  readonly remains: { files: MemoryFiles; reported: number }[] = []
+  reported = 0
+  readonly #random = randomNumbers(3)
+
+  override async write(path: string, bytes: Uint8Array): Promise<void> {
+    await this.#die()
+    return super.write(path, bytes)
+  }
+  override async append(path: string, bytes: Uint8Array): Promise<void> {
+    await this.#die(left => left.append(path, bytes.subarray(0, this.#random(bytes.length + 1))))
+    return super.append(path, bytes)
+  }
+  override async move(from: string, to: string): Promise<void> {
+    await this.#die()
+    return super.move(from, to)
+  }
+  async #die(lastAct?: (files: MemoryFiles) => Promise<void>): Promise<void> {
+    const files = new MemoryFiles()
+    for (const [path, bytes] of this.contents) files.contents.set(path, bytes)
+    await lastAct?.(files)
+    this.remains.push({ files, reported: this.reported })
+  }
+}
+
+test('a writer killed at any point loses nothing that was reported as written', async () => {
+  const random = randomNumbers(1)
+  const files = new WatchedFiles()
+  const states: Map<number, unknown>[] = [new Map()]
+  const database = await open(files)
+  for (let step = 0; step < 300; step++) {
+    const key = 1 + random(40)
+    const next = new Map(states.at(-1))
+    if (random(5) === 0) {
+      await notes.record(key).delete(database)
+      next.delete(key)
+    } else {
+      const Text = `第${step}次 ${'占'.repeat(random(30))}`
+      await notes.record(key).put(database, { Text })
+      next.set(key, Text)
+    }
+    files.reported = states.push(next) - 1
+  }
+  expect(database.exportStat.compactCount).toBeGreaterThan(5)
+
+  for (const { files: left, reported } of files.remains) {
+    const recovered = await open(left)
+    const content = await contentOf(recovered)
+    // The write that was under way may have arrived or not.
+    expect([states[reported], states[reported + 1]]).toContainEqual(content)
+    await notes.record(99).put(recovered, { Text: 'after' })
+    expect(await contentOf(await open(left))).toEqual(content.set(99, 'after'))
+  }
+})
+
+test('a garbled byte costs one record at most, and the file can be written again', async () => {
+  const random = randomNumbers(2)
+  const files = new MemoryFiles()
+  const database = await open(files)
+  for (let key = 1; key <= 20; key++) await notes.record(key).put(database, { Text: `第${key}课` })
+  const whole = await contentOf(database)
+  const bytes = files.contents.get(PATH)!
+
+  for (let round = 0; round < 400; round++) {
+    const damaged = new MemoryFiles()
+    const garbled = bytes.slice()
+    // Not a digit: one key turned into another cannot be noticed by anyone.
+    garbled[random(bytes.length)] = [0, 10, 13, 34, 120, 125, 0x80, 0xff][random(8)]!
+    damaged.contents.set(PATH, garbled)
+    const recovered = await open(damaged)
+    const content = await contentOf(recovered)
+    const kept = [...whole].filter(([key, text]) => content.get(key) === text)
+    expect(kept.length).toBeGreaterThanOrEqual(19)
+    await notes.record(21).put(recovered, { Text: 'after' })
+    const again = await open(damaged)
+    expect(await contentOf(again)).toEqual(content.set(21, 'after'))
+  }
+})
+
+test.each<Fault>(['fail', { tear: 15 }])(
+  'a write that goes wrong (%o) is reported and made good by the next',
+  async fault => {
+    const files = new MemoryFiles()
+    let broken = false
+    const database = await open(faultyFiles(files, () => (broken ? fault : undefined)))
+    await notes.record(1).put(database, { Text: 'one' })
+    broken = true
+    await expect(notes.record(2).put(database, { Text: 'two' })).rejects.toThrow('failed')
+    await expect(notes.record(3).put(database, { Text: 'three' })).rejects.toThrow('failed')
+    expect((await contentOf(database)).size).toBe(3)
+    broken = false
+    await notes.record(1).delete(database)
+    expect(textOf(files).split('\n').length).toBe(4)
+    expect(await contentOf(await open(files))).toEqual(
+      new Map([
+        [2, 'two'],
+        [3, 'three'],
+      ]),
+    )
+  },
+)
+
+test.each(['write', 'append', 'move'])(
+  'a compaction whose %s fails leaves the file as it was',
+  async operation => {
+    const files = new MemoryFiles()
+    let compacting = false
+    const database = await open(
+      faultyFiles(files, call => {
+        compacting ||= call.path.endsWith('~notes.db')
+        return compacting && call.operation === operation ? 'fail' : undefined
+      }),
+    )
+    for (let time = 1; time <= 7; time++) await notes.record(1).put(database, { Text: `time ${time}` })
+    expect(compacting).toBe(true)
+    expect(database.exportStat).toEqual({ lineCount: 8, obsoleteLineCount: 6, compactCount: 0 })
+    expect(textOf(files).split('\n').length).toBe(9)
+    expect([...files.contents.keys()]).toEqual([PATH])
+  },
+)
