@@ -4,6 +4,7 @@
  */
 import { randomBytes } from 'node:crypto'
 import { addAccountRoutes, type SafeTokenOptions } from './account-routes'
+import type { Accounts } from './accounts'
 import { type Request, StandIn, type StandInOptions } from './stand-in'
 
 type Entry = Record<string, unknown> & { Usn: number; IsDeleted?: boolean }
@@ -12,7 +13,7 @@ export type StoredNotebook = Entry & { NotebookId: string; Title: string }
 export type StoredTag = Entry & { TagId: string; Tag: string }
 
 /** What one account keeps on the server; `Usn` is the number of its last change. */
-export interface Account {
+export interface NotesAccount {
   Usn: number
   notes: StoredNote[]
   notebooks: StoredNotebook[]
@@ -20,11 +21,6 @@ export interface Account {
 }
 
 export interface NotesServerOptions extends StandInOptions, SafeTokenOptions {
-  /**
-   * The account that a token belongs to, nothing for an unknown one. When it is left out, users sign up and in, or,
-   * without a key for safe tokens, each token is an account.
-   */
-  readonly accountOf?: (token: string) => string | undefined
   /** Titles of the notebooks that a new account begins with. */
   readonly notebooks?: readonly string[]
 }
@@ -55,17 +51,15 @@ const LIST_FIELDS = ['Tags', 'PaipanTypeDate', 'PaipanTypeSizhu', 'PaipanCustome
 const CHANGEABLE = ['NotebookId', 'Title', 'PaipanAnswer', 'PaipanFeedback', 'AIJiepanId', 'PaipanCustomers']
 
 export class NotesServer extends StandIn {
-  readonly #accounts: Record<string, Account>
+  readonly #accounts: Record<string, NotesAccount>
   readonly #options: NotesServerOptions
+  readonly accounts: Accounts
 
   constructor(options: NotesServerOptions = {}) {
     super(options)
     this.#options = options
-    if (options.safeTokenKey) {
-      const accounts = addAccountRoutes(this, options)
-      this.#options = { accountOf: token => accounts.ofToken(token)?.name, ...options }
-    }
-    this.#accounts = this.load<Record<string, Account>>('notes', {})
+    this.#accounts = this.load<Record<string, NotesAccount>>('notes', {})
+    this.accounts = addAccountRoutes(this, options)
     this.#addNoteRoutes()
     this.#addListRoutes('notebook', 'getSyncNotebooks', account => account.notebooks)
     this.#addListRoutes('tag', 'getSyncTags', account => account.tags)
@@ -75,13 +69,19 @@ export class NotesServer extends StandIn {
   }
 
   /** The account's data as it stands; tests may read and change it. */
-  account(name: string): Account {
+  account(name: string): NotesAccount {
     const known = this.#accounts[name]
     if (known) return known
-    const account: Account = { Usn: 0, notes: [], notebooks: [], tags: [] }
+    const account: NotesAccount = { Usn: 0, notes: [], notebooks: [], tags: [] }
     this.#accounts[name] = account
     for (const title of this.#options.notebooks ?? ['我的记录']) addNotebook(account, title)
+    this.save('notes', this.#accounts)
     return account
+  }
+
+  /** A new token for the account of that name, which is made when there is none. */
+  signIn(name: string): string {
+    return this.accounts.signIn(this.accounts.find(name) ?? this.accounts.add(name))
   }
 
   /** Puts a note on the server as if another device had sent it. */
@@ -95,11 +95,11 @@ export class NotesServer extends StandIn {
   #route(
     method: string,
     path: string,
-    handle: (account: Account, request: Request, name: string) => unknown,
+    handle: (account: NotesAccount, request: Request, name: string) => unknown,
   ) {
     this.on(method, path, request => {
       const token = request.query.get('token') ?? formOf(request).get('token') ?? ''
-      const name = this.#options.accountOf ? this.#options.accountOf(token) : token
+      const name = this.accounts.ofToken(token)?.name
       if (!name) return REFUSED
       const answer = handle(this.account(name), request, name)
       if (method !== 'GET') this.save('notes', this.#accounts)
@@ -136,14 +136,14 @@ export class NotesServer extends StandIn {
     })
   }
 
-  #addListRoutes(kind: string, operation: string, listOf: (account: Account) => Entry[]): void {
+  #addListRoutes(kind: string, operation: string, listOf: (account: NotesAccount) => Entry[]): void {
     this.#route('GET', `/api/${kind}/${operation}`, (account, { query }) =>
       changedAfter(listOf(account), Number(query.get('afterUsn'))),
     )
   }
 
   #addNotebookRoutes(): void {
-    const find = (account: Account, form: URLSearchParams) =>
+    const find = (account: NotesAccount, form: URLSearchParams) =>
       account.notebooks.find(
         ({ NotebookId, IsDeleted }) => NotebookId === form.get('notebookId') && !IsDeleted,
       )
@@ -184,7 +184,7 @@ function changedAfter<T extends Entry>(entries: readonly T[], usn: number): T[] 
   return entries.filter(entry => entry.Usn > usn).sort((a, b) => a.Usn - b.Usn)
 }
 
-function addNotebook(account: Account, title: string): StoredNotebook {
+function addNotebook(account: NotesAccount, title: string): StoredNotebook {
   const Usn = ++account.Usn
   const CreatedTime = new Date().toISOString()
   const notebook = { NotebookId: newId(), Seq: -1, Title: title, Usn, IsDeleted: false, CreatedTime }
@@ -192,7 +192,7 @@ function addNotebook(account: Account, title: string): StoredNotebook {
   return notebook
 }
 
-function remove(account: Account, entry: Entry | undefined, usn: string | null): { Ok: boolean } {
+function remove(account: NotesAccount, entry: Entry | undefined, usn: string | null): { Ok: boolean } {
   if (!entry || entry.IsDeleted) return NOT_FOUND
   if (Number(usn) !== entry.Usn) return CONFLICT
   Object.assign(entry, { IsDeleted: true, Usn: ++account.Usn })

@@ -1,0 +1,235 @@
+/**
+ * The user's notes: kept on this device at once, sent to the notes server when it can be reached, and fetched from
+ * it. There is no timer: a sync runs when a screen or a save asks for one.
+ */
+import { Lock, logger } from '../base'
+import type { SnapshotStream } from '../kestrum'
+import { notesServer } from '../servers'
+import type { DbNotes } from './db-notes'
+import type { Note } from './note'
+import { NoteRecords } from './note-records'
+import { API } from './notes-api'
+
+/**
+ * saved: the server has the note. refused: it answered and did not take it. unreachable: no answer came. In both
+ * cases the note is kept here and sent again by the next sync. forgotten: the user has signed out meanwhile.
+ */
+export type SaveResult = 'saved' | 'refused' | 'unreachable' | 'forgotten'
+
+/** The time from one clearing of the notes to the next; what belongs to an ended one is dropped. */
+class Session {
+  isOver = false
+  readonly pulling = new Lock()
+  end: () => void = () => undefined
+  readonly ended = new Promise<void>(resolve => {
+    this.end = () => {
+      this.isOver = true
+      resolve()
+    }
+  })
+  /** One note at a time is on its way to the server, so that none is added twice. */
+  readonly sending: Lock
+
+  constructor(sending = new Lock()) {
+    this.sending = sending
+  }
+}
+
+export class DbNoteProvider {
+  static #shared: DbNoteProvider | undefined
+
+  /** The one of the application. */
+  static get instance(): DbNoteProvider {
+    DbNoteProvider.#shared ??= new DbNoteProvider()
+    return DbNoteProvider.#shared
+  }
+
+  readonly #records: NoteRecords
+  #session = new Session()
+  #sync: Promise<number> | undefined
+
+  constructor(records = new NoteRecords()) {
+    this.#records = records
+  }
+
+  /** Opens the local store; everything else needs it open. */
+  async ready(): Promise<void> {
+    await this.#records.ready()
+  }
+
+  get isSyncing(): boolean {
+    return this.#sync !== undefined
+  }
+
+  /** Every note, the newest first, now and after each change. */
+  onNotes(): SnapshotStream<DbNotes> {
+    return this.#records.onNotes()
+  }
+
+  /**
+   * Keeps a note on this device, sends it, and gives it the server's id and number. With `addOnly`, a note that
+   * the server turns out to have stays as it is there.
+   */
+  async sendNote(note: Note, { addOnly = false } = {}): Promise<SaveResult> {
+    const session = this.#session
+    const isFirstAttempt = await this.#records.keep(note)
+    return session.sending.run(async () => {
+      if (session.isOver) return 'forgotten'
+      // An earlier attempt may have reached the server though its answer was lost: that must be known before adding.
+      if (!isFirstAttempt && !(await this.#adoptIds(note)) && !(await this.#pull(session)))
+        return 'unreachable'
+      if ((await this.#adoptIds(note)) && addOnly && !note.hasUnsentChanges) return 'saved'
+      return this.#send(note, session)
+    })
+  }
+
+  /** Moves a note that is on the server to its present notebook; its texts are not sent. */
+  moveNote(note: Note): Promise<SaveResult> {
+    const session = this.#session
+    return session.sending.run(async () => {
+      if (session.isOver) return 'forgotten'
+      await this.#adoptIds(note)
+      let reply = await API.changeNotebookId(note)
+      if (!reply.saved && reply.answered && (await this.#renewNumber(note, session))) {
+        reply = await API.changeNotebookId(note)
+      }
+      if (session.isOver) return 'forgotten'
+      if (!reply.saved) return reply.answered ? 'refused' : 'unreachable'
+      await this.#records.refile(note, reply)
+      Object.assign(note, { NotebookId: reply.NotebookId, Usn: reply.Usn })
+      return 'saved'
+    })
+  }
+
+  /**
+   * Deletes a note on the server and here. Without an answer the note stays, and the result is false. A draft is
+   * only here.
+   */
+  removeNote(note: Note): Promise<boolean> {
+    const session = this.#session
+    return session.sending.run(async () => {
+      if (session.isOver) return false
+      if (await this.#adoptIds(note)) {
+        let reply = await API.deleteNote(note)
+        if (reply?.Ok === false && (await this.#renewNumber(note, session)))
+          reply = await API.deleteNote(note)
+        if (!reply || session.isOver) return false
+      }
+      await this.#records.delete(note.recordKey)
+      return true
+    })
+  }
+
+  /**
+   * Sends what waits here, then fetches what is new on the server. Called while a sync runs, it joins that one.
+   * Gives 0 when the sync has ended, though the server may not have answered, and -1 after an error.
+   */
+  syncAll(): Promise<number> {
+    if (this.#sync) return this.#sync
+    const session = this.#session
+    const sync = Promise.race([this.#runSync(session), session.ended])
+      .then(
+        () => 0,
+        error => {
+          logger.error('【同步】同步信息错误退出', error)
+          return -1
+        },
+      )
+      .finally(() => {
+        if (this.#sync === sync) this.#sync = undefined
+      })
+    this.#sync = sync
+    return sync
+  }
+
+  /** Deletes all notes of this device, drafts too: for the user who leaves. */
+  async clearAllNotes(): Promise<void> {
+    this.#startSession()
+    await this.#records.clearAll()
+  }
+
+  /** Frees the room of notes that can be fetched again; what the server does not have stays. */
+  async clearFetchedNotes(): Promise<void> {
+    this.#startSession(this.#session.sending)
+    await this.#records.clearFetched()
+  }
+
+  #startSession(sending?: Lock): void {
+    this.#session.end()
+    this.#session = new Session(sending)
+    this.#sync = undefined
+  }
+
+  async #runSync(session: Session): Promise<void> {
+    await this.ready()
+    if (!notesServer.apiToken) return
+    const keys = await this.#records.waiting()
+    logger.info(`【同步】草稿箱内容数: ${keys.length}`)
+    // First what became of notes whose answer was lost; then they are sent.
+    if (keys.length > 0 && !(await this.#pull(session))) return
+    for (const key of keys) {
+      const result = await session.sending.run(() => this.#sendWaiting(key, session))
+      if (session.isOver || result === 'unreachable') return
+    }
+    if (await this.#pull(session)) logger.info('【同步】完成信息同步！')
+  }
+
+  async #sendWaiting(key: number, session: Session): Promise<SaveResult> {
+    const note = session.isOver ? undefined : await this.#records.get(key)
+    if (!note || (note.isOnServer && !note.hasUnsentChanges)) return 'saved'
+    const result = await this.#send(note, session)
+    logger.info(`【同步】保存草稿箱笔记${result === 'saved' ? '成功' : '失败'}: ${note.Title}`)
+    return result
+  }
+
+  async #send(note: Note, session: Session): Promise<SaveResult> {
+    const sent = note.copy()
+    let reply = await API.saveNote(sent)
+    if (!reply.saved && reply.answered && sent.isOnServer && (await this.#renewNumber(sent, session))) {
+      reply = await API.saveNote(sent)
+    }
+    if (session.isOver) return 'forgotten'
+    if (!reply.saved) return reply.answered ? 'refused' : 'unreachable'
+    await this.#records.settle(sent, reply)
+    await this.#adoptIds(note)
+    note.NotebookId = reply.NotebookId
+    return 'saved'
+  }
+
+  /** After a refusal: fetches, and tells whether the note has another number now or is no more on the server. */
+  async #renewNumber(note: Note, session: Session): Promise<boolean> {
+    const before = note.Usn
+    if (!(await this.#pull(session))) return false
+    await this.#adoptIds(note)
+    return note.Usn !== before
+  }
+
+  /** Takes the id and number that the local record has by now, and tells whether the server has the note. */
+  async #adoptIds(note: Note): Promise<boolean> {
+    const stored = note.recordKey > 0 ? await this.#records.get(note.recordKey) : undefined
+    if (stored) {
+      const { NoteId, Usn, hasUnsentChanges } = stored
+      Object.assign(note, { NoteId, Usn, hasUnsentChanges })
+    }
+    return note.isOnServer
+  }
+
+  /** Fetches page after page until an empty one; false when the server stopped answering or the user left. */
+  #pull(session: Session): Promise<boolean> {
+    return session.pulling.run(async () => {
+      let usn = await this.#records.pulledUsn()
+      for (;;) {
+        if (session.isOver) return false
+        logger.info(`【同步】同步信息 from usn: ${usn}`)
+        const page = await API.getSyncNotes(usn)
+        if (session.isOver || !page) return false
+        logger.info(`【同步】同步信息条数: ${page.length}`)
+        const next = Math.max(usn, ...page.map(({ note }) => note.Usn ?? 0))
+        if (page.length > 0) await this.#records.merge(page, next)
+        // A page that leads no further would come again and again.
+        if (next === usn) return true
+        usn = next
+      }
+    })
+  }
+}

@@ -1,0 +1,17 @@
+/** Forgets a user's notes, when they sign out or delete their account. */
+import { provided } from '../base'
+import { HttpClient } from '../servers'
+import { DbNoteProvider } from './db-note-provider'
+import { InitNotesEvent, NoteBloc } from './note-bloc'
+import { ClearNotebookCacheEvent, NotebookBloc } from './notebook-bloc'
+
+/**
+ * Ends the running sync and deletes notes, drafts, notebooks, tags, remembered choices and cached answers. The
+ * sign-in settings are cleared before, so that nothing is fetched again for that user.
+ */
+export async function forgetNotes(): Promise<void> {
+  HttpClient.cleanCache()
+  await DbNoteProvider.instance.clearAllNotes()
+  await provided(NotebookBloc).add(new ClearNotebookCacheEvent())
+  await provided(NoteBloc).add(new InitNotesEvent())
+}

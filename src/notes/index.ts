@@ -1,0 +1,38 @@
+/** The door of the notes. */
+export {
+  ConfigManager,
+  LIUREN_HELP_CONFIG_KEY,
+  PLUGINS_CONFIG_KEY,
+  type PluginBean,
+  type PluginMap,
+} from './config-manager'
+export { Contact } from './contact'
+export { DbNoteProvider, type SaveResult } from './db-note-provider'
+export type { DbNotes } from './db-notes'
+export { forgetNotes } from './forget-notes'
+export { MyEvent } from './my-event'
+export { Note } from './note'
+export * from './note-bloc'
+export { createdTimeNow, type DateFormat } from './note-moment'
+export * from './note-saver'
+export * from './notebook'
+export * from './notebook-bloc'
+export {
+  type ChoiceKey,
+  cachedNotebooks,
+  cachedTags,
+  readNotebookChoice,
+  writeNotebookChoice,
+} from './notebook-cache'
+export { API } from './notes-api'
+export * from './paipan-type'
+export {
+  type DateCity,
+  type District,
+  findDistrict,
+  loadDistricts,
+  type Prefecture,
+  type Province,
+  readDateCity,
+  writeDateCity,
+} from './place'

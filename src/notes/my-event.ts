@@ -1,0 +1,23 @@
+/** Tells the notes server which parts of the application are used, without ever waiting for it. */
+import { logger, randomId } from '../base'
+import { device } from '../platform'
+import { API } from './notes-api'
+
+const DEVICE_ID = 'DeviceId'
+
+export const MyEvent = {
+  /** 1 the casting home was opened; 2 a Liu Ren, 3 a Qi Men, 4 a Bazi or Zi Wei, 9 a Liu Yao chart was cast. */
+  Report(eventId: number): void {
+    API.reportEvent(deviceId(), eventId).catch(error => logger.warn('The use could not be reported', error))
+  },
+}
+
+/** Made once, and the same from then on. */
+function deviceId(): string {
+  const { preferences } = device()
+  const stored = preferences.getString(DEVICE_ID)
+  if (stored) return stored
+  const made = randomId()
+  preferences.set(DEVICE_ID, made)
+  return made
+}

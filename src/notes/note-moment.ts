@@ -1,0 +1,84 @@
+/** The moment of a note: its pillars, its true solar time and its texts. */
+import {
+  addSeconds,
+  branchIndex,
+  type CivilTime,
+  daysOfMonth,
+  isMissingDay,
+  pillarOf,
+  Solar,
+  Suntime,
+  stemIndex,
+} from '../calendar'
+import { device } from '../platform'
+import { type DateCity, findDistrict } from './place'
+
+export type DateFormat = 0 | 1 | 2
+
+/** The `CreatedTime` of a note made now: local, without a zone, to the millisecond, by which notes are told apart. */
+export function createdTimeNow(): string {
+  const { clock } = device()
+  const { year, month, day, hour, minute, second } = clock.civil()
+  const milliseconds = String(clock.now() % 1000).padStart(3, '0')
+  const date = [String(year).padStart(4, '0'), two(month), two(day)].join('-')
+  return `${date}T${two(hour)}:${two(minute)}:${two(second)}.${milliseconds}`
+}
+
+/** The clock reading that a note stores; nothing when a part is unset or no clock ever showed it. */
+export function momentOf([year, month, day, hour, minute]: readonly number[]): CivilTime | undefined {
+  const isReal =
+    month >= 1 &&
+    month <= 12 &&
+    day >= 1 &&
+    day <= (year === 1582 && month === 10 ? 31 : daysOfMonth(year, month)) &&
+    !isMissingDay(year, month, day) &&
+    hour >= 0 &&
+    hour < 24 &&
+    minute >= 0 &&
+    minute < 60
+  return isReal ? { year, month, day, hour, minute, second: 0 } : undefined
+}
+
+/** Nothing for a place that is not in the table of districts. */
+export function trueSolarMoment(moment: CivilTime, place: DateCity): CivilTime | undefined {
+  const district = findDistrict(place.areaId, place.areaName)
+  if (!district) return undefined
+  const sun = new Suntime()
+  const julianDay = sun.Jdays(moment.year, moment.month, moment.day, moment.hour, moment.minute)
+  if (julianDay === undefined) return undefined
+  const solar = sun.zty(julianDay, district.longitude, district.latitude)
+  const [year, month, day, hour, minute, second] = sun.Jtime(solar)
+  return addSeconds({ year, month, day, hour: 0, minute: 0, second: 0 }, (hour * 60 + minute) * 60 + second)
+}
+
+/** The eight indexes of the four pillars; a late 子 hour belongs to the next day unless it is kept on its own. */
+export function pillarsOfMoment(moment: CivilTime, lateHourStaysToday: boolean): number[] {
+  const eightChar = Solar.fromDate(moment).getLunar().getEightChar()
+  eightChar.setSect(lateHourStaysToday ? 2 : 1)
+  return [eightChar.getYear(), eightChar.getMonth(), eightChar.getDay(), eightChar.getTime()].flatMap(
+    pillar => [stemIndex(pillar[0]), branchIndex(pillar[1])],
+  )
+}
+
+/** Four pillars with blanks between them; empty when one is unset. */
+export function pillarsText(indexes: readonly number[]): string {
+  if (indexes.some(index => index < 0)) return ''
+  return [0, 2, 4, 6].map(place => pillarOf(indexes[place], indexes[place + 1])).join(' ')
+}
+
+/** 2024-05-01  07:42 */
+export function momentText({ year, month, day, hour, minute }: CivilTime): string {
+  return `${year}-${two(month)}-${two(day)}  ${two(hour)}:${two(minute)}`
+}
+
+export function dateText(moment: CivilTime, format: DateFormat, isLunar: boolean): string {
+  if (format === 0) return momentText(moment)
+  const { year, month, day, hour, minute } = moment
+  const lunar = Solar.fromYmd(year, month, day).getLunar()
+  const lunarDay = `${lunar.getMonthInChinese()}月${lunar.getDayInChinese()}`
+  if (format === 2) return `${year}-${two(month)}-${two(day)}(${lunarDay}) ${two(hour)}:${two(minute)}`
+  const date = isLunar ? `${lunar.getYear()}年${lunarDay}` : `${year}年${month}月${day}日`
+  return `${date} ${hour}时${minute}分`
+}
+
+const two = (value: number): string => String(value).padStart(2, '0')

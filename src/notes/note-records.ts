@@ -1,0 +1,303 @@
+/**
+ * The notes on this device: drafts that the server does not have yet, and copies of what it has. One note has one
+ * record, whatever happens to it.
+ *
+ * Beside the notes the file keeps which of them hold changes that the server has not taken, and up to which number
+ * the server's notes have been fetched.
+ */
+import { Lock } from '../base'
+import {
+  type DatabaseFactoryIo,
+  databaseFactoryIo,
+  Filter,
+  Finder,
+  intMapStoreFactory,
+  type KestrumDatabase,
+  type KestrumMap,
+  type KestrumTransaction,
+  type SnapshotStream,
+  SortOrder,
+} from '../kestrum'
+import { device } from '../platform'
+import { type DbNotes, dbNotes, noteOf } from './db-notes'
+import type { Note } from './note'
+import { haveOneOrigin, NoteIndex } from './note-index'
+import { createdTimeNow } from './note-moment'
+import type { ReceivedNote } from './notes-api'
+import { loadDistricts } from './place'
+
+const notes = intMapStoreFactory.store('notes')
+/** An empty record under the key of each note that holds unsent changes. */
+const unsentNotes = intMapStoreFactory.store('unsentNotes')
+const progress = intMapStoreFactory.store('syncProgress').record(1)
+
+const NEWEST_FIRST = new Finder({ sortOrders: [new SortOrder('CreatedTime')] })
+const HIGHEST_NUMBER = new Finder({ sortOrders: [new SortOrder('Usn')], limit: 1 })
+
+/** What the server answers to an accepted note. */
+export interface ServerIds {
+  readonly NoteId: string
+  readonly NotebookId: string
+  readonly Usn: number | null
+}
+
+/** What users and the server change of a note after its making. */
+const CHANGEABLE = ['NotebookId', 'Title', 'PaipanAnswer', 'PaipanFeedback', 'AIJiepanId', 'PaipanCustomers']
+
+const haveSameTexts = (a: KestrumMap, b: KestrumMap): boolean =>
+  CHANGEABLE.every(key => JSON.stringify(a[key] ?? '') === JSON.stringify(b[key] ?? ''))
+
+export class NoteRecords {
+  readonly #factory: DatabaseFactoryIo
+  readonly #opening = new Lock()
+  #database: KestrumDatabase | undefined
+  #index: NoteIndex | undefined
+
+  constructor(factory = databaseFactoryIo) {
+    this.#factory = factory
+  }
+
+  /** Opens "notes.db" the first time; a failed opening is tried again at the next call. */
+  ready(): Promise<KestrumDatabase> {
+    return this.#opening.run(async () => {
+      if (!this.#database) {
+        const path = `${await device().directory('documents')}/notes.db`
+        const [database] = await Promise.all([
+          this.#factory.openDatabase(path, { version: 1 }),
+          loadDistricts(),
+        ])
+        await beginProgress(database)
+        this.#database = database
+      }
+      return this.#database
+    })
+  }
+
+  /** Every note, the newest first, now and after each change. */
+  onNotes(): SnapshotStream<DbNotes> {
+    const database = this.#open()
+    return notes
+      .query(NEWEST_FIRST)
+      .onSnapshots(database)
+      .map(snapshots => dbNotes(snapshots, this.#marks(database)))
+  }
+
+  /** The note under that key as it now stands. */
+  async get(key: number): Promise<Note | undefined> {
+    const database = this.#open()
+    const value = await notes.record(key).get(database)
+    return value && noteOf({ key, value }, this.#marks(database))
+  }
+
+  /** The keys of the notes that wait for the server, the newest note first. */
+  async waiting(): Promise<number[]> {
+    const database = this.#open()
+    const marks = this.#marks(database)
+    const records = await notes.findImmutableRecords(database, NEWEST_FIRST)
+    return records.filter(({ key, value }) => !value.NoteId || marks.has(key)).map(record => record.key)
+  }
+
+  /** The number up to which the server's notes are here. */
+  async pulledUsn(): Promise<number> {
+    return Number((await progress.get(this.#open()))?.usn ?? 0)
+  }
+
+  /**
+   * Keeps a note with its present texts, as a draft or as an unsent change, in the record that it has. Should the
+   * server meanwhile know the note, it takes over the server's id and number. Tells whether it was not here before.
+   */
+  async keep(note: Note): Promise<boolean> {
+    note.CreatedTime ??= createdTimeNow()
+    const pulledUsn = await this.pulledUsn()
+    const isNew = await this.#write(async (transaction, index) => {
+      const key = await this.#find(transaction, index, note)
+      const stored = key && (await notes.record(key).get(transaction))
+      if (stored) Object.assign(note, { NoteId: stored.NoteId, Usn: stored.Usn })
+      // All notes up to that number are here: this one has been deleted elsewhere, and begins anew.
+      else if (Number(note.Usn ?? 0) <= pulledUsn) note.NoteId = ''
+      if (!note.NoteId) note.Usn = -1
+      note.recordKey = await this.#put(transaction, index, key, note.toJson())
+      await this.#mark(transaction, index, note.recordKey, note.isOnServer)
+      return !stored
+    })
+    note.hasUnsentChanges = note.isOnServer
+    return isNew
+  }
+
+  /** The server has accepted the note as it was sent; texts written since then stay unsent. */
+  async settle(sent: Note, ids: ServerIds): Promise<void> {
+    await this.#write(async (transaction, index) => {
+      const key = sent.recordKey
+      const stored = (await notes.record(key).get(transaction)) ?? sent.toJson()
+      const Usn = ids.Usn ?? Math.max(0, Number(stored.Usn ?? 0))
+      // A higher number was fetched meanwhile: another device has written over what was sent.
+      const changed = !haveSameTexts(stored, sent.toJson()) || Number(stored.Usn ?? 0) > Usn
+      // A fetch may have brought the same note while the answer was on its way.
+      for (const other of index.keysOf(ids.NoteId))
+        if (other !== key) await this.#delete(transaction, index, other)
+      const NotebookId = changed ? stored.NotebookId : ids.NotebookId
+      const number = Math.max(Usn, Number(stored.Usn ?? 0))
+      await this.#put(transaction, index, key, { ...stored, NoteId: ids.NoteId, NotebookId, Usn: number })
+      await this.#mark(transaction, index, key, changed)
+    })
+  }
+
+  /** The server has moved a note to another notebook; its texts were not sent. */
+  async refile(note: Note, { NotebookId, Usn }: ServerIds): Promise<void> {
+    await this.#write(async (transaction, index) => {
+      const stored = await notes.record(note.recordKey).get(transaction)
+      if (stored) await this.#put(transaction, index, note.recordKey, { ...stored, NotebookId, Usn })
+    })
+  }
+
+  /** Merges a page of the server's notes in the order of their numbers, all of them or none. */
+  async merge(page: readonly ReceivedNote[], pulledUsn: number): Promise<void> {
+    const usnOf = ({ note }: ReceivedNote) => note.Usn ?? 0
+    const received = page.filter(({ note }) => note.NoteId).sort((a, b) => usnOf(a) - usnOf(b))
+    await this.#write(async (transaction, index) => {
+      for (const { note, isDeleted } of received) {
+        note.Usn ??= 0
+        if (isDeleted) await this.#mergeDeletion(transaction, index, note)
+        else await this.#mergeNote(transaction, index, note)
+      }
+      await progress.put(transaction, { usn: pulledUsn })
+    })
+  }
+
+  async delete(key: number): Promise<void> {
+    await this.#write((transaction, index) => this.#delete(transaction, index, key))
+  }
+
+  /** Deletes everything: the notes belong to the user who leaves. */
+  async clearAll(): Promise<void> {
+    await this.#write(async transaction => {
+      for (const store of [notes, unsentNotes]) await store.delete(transaction)
+      await progress.put(transaction, { usn: 0 })
+    })
+    this.#index = undefined
+  }
+
+  /** Deletes what can be fetched again: never a draft or an unsent change. */
+  async clearFetched(): Promise<void> {
+    await this.#write(async (transaction, index) => {
+      for (const { key, value } of await notes.findImmutableRecords(transaction, new Finder())) {
+        if (value.NoteId && !index.unsent.has(key)) await this.#delete(transaction, index, key)
+      }
+      await progress.put(transaction, { usn: 0 })
+    })
+  }
+
+  async #mergeNote(transaction: KestrumTransaction, index: NoteIndex, note: Note): Promise<void> {
+    const received = note.toJson()
+    const [first, ...others] = await this.#byNumber(transaction, index.keysOf(note.NoteId!))
+    for (const { key } of others) await this.#delete(transaction, index, key)
+    if (!first) {
+      // Perhaps a draft of this device whose acceptance never arrived here.
+      const draft = index.draftOf(received)
+      const texts = draft && (await notes.record(draft).get(transaction))
+      const isChanged = !!texts && !haveSameTexts(texts, received)
+      const merged = isChanged
+        ? { ...texts, NoteId: note.NoteId, UserId: note.UserId, Usn: note.Usn }
+        : received
+      const key = await this.#put(transaction, index, draft, merged)
+      if (isChanged) await this.#mark(transaction, index, key, true)
+      return
+    }
+    const { key, value } = first
+    if (Number(value.Usn ?? 0) > note.Usn!) return
+    // Unsent texts stay; they will be sent with the new number.
+    await this.#put(transaction, index, key, index.unsent.has(key) ? { ...value, Usn: note.Usn } : received)
+  }
+
+  async #mergeDeletion(transaction: KestrumTransaction, index: NoteIndex, note: Note): Promise<void> {
+    for (const { key, value } of await this.#byNumber(transaction, index.keysOf(note.NoteId!))) {
+      const isUnsent = index.unsent.has(key)
+      await this.#delete(transaction, index, key)
+      // What was written here and never sent outlives the deletion elsewhere, as a new draft.
+      if (isUnsent) await this.#put(transaction, index, key, { ...value, NoteId: '', Usn: -1 })
+    }
+  }
+
+  /** The records of one note, that with the highest number first. */
+  async #byNumber(transaction: KestrumTransaction, keys: readonly number[]) {
+    const records: { key: number; value: KestrumMap }[] = []
+    for (const key of keys) {
+      const value = await notes.record(key).get(transaction)
+      if (value) records.push({ key, value })
+    }
+    return records.sort((a, b) => Number(b.value.Usn ?? 0) - Number(a.value.Usn ?? 0))
+  }
+
+  /** The record that a note from outside the store belongs to. */
+  async #find(transaction: KestrumTransaction, index: NoteIndex, note: Note): Promise<number | undefined> {
+    const [known] = await this.#byNumber(transaction, index.keysOf(note.NoteId ?? ''))
+    if (known) return known.key
+    const own = note.recordKey > 0 ? await notes.record(note.recordKey).get(transaction) : undefined
+    if (own && haveOneOrigin(own, note)) return note.recordKey
+    const sameTime = new Finder({ filter: Filter.equals('CreatedTime', note.CreatedTime) })
+    const found = await notes.findImmutableRecords(transaction, sameTime)
+    return found.find(({ value }) => haveOneOrigin(value, note))?.key
+  }
+
+  async #put(transaction: KestrumTransaction, index: NoteIndex, key: number | undefined, value: KestrumMap) {
+    const used = key ?? (await notes.add(transaction, value))
+    if (key) await notes.record(key).put(transaction, value)
+    index.set(used, value)
+    return used
+  }
+
+  async #delete(transaction: KestrumTransaction, index: NoteIndex, key: number): Promise<void> {
+    index.delete(key, await notes.record(key).get(transaction))
+    await notes.record(key).delete(transaction)
+    await unsentNotes.record(key).delete(transaction)
+  }
+
+  async #mark(
+    transaction: KestrumTransaction,
+    index: NoteIndex,
+    key: number,
+    isUnsent: boolean,
+  ): Promise<void> {
+    if (index.unsent.has(key) === isUnsent) return
+    if (isUnsent) {
+      index.unsent.add(key)
+      await unsentNotes.record(key).put(transaction, {})
+    } else {
+      index.unsent.delete(key)
+      await unsentNotes.record(key).delete(transaction)
+    }
+  }
+
+  /** Runs one transaction with the index, which follows its writes. After a failure the index is made anew. */
+  async #write<T>(action: (transaction: KestrumTransaction, index: NoteIndex) => Promise<T>): Promise<T> {
+    const database = this.#open()
+    try {
+      return await database.transaction(async transaction => {
+        if (!this.#index) {
+          const records = await notes.findImmutableRecords(transaction, new Finder())
+          this.#index = new NoteIndex(records, this.#marks(database))
+        }
+        return action(transaction, this.#index)
+      })
+    } catch (error) {
+      this.#index = undefined
+      throw error
+    }
+  }
+
+  #marks(database: KestrumDatabase): ReadonlySet<number> {
+    return new Set(database.getKestrumStore(unsentNotes).currentRecords.map(record => record.key as number))
+  }
+
+  #open(): KestrumDatabase {
+    if (!this.#database) throw new Error('The notes are not open: await ready() first.')
+    return this.#database
+  }
+}
+
+/** Files of earlier versions don't say how far they got: there, every number came by fetching. */
+async function beginProgress(database: KestrumDatabase): Promise<void> {
+  if (await progress.get(database)) return
+  const [last] = await notes.findImmutableRecords(database, HIGHEST_NUMBER)
+  await progress.put(database, { usn: Math.max(0, Number(last?.value.Usn ?? 0)) })
+}

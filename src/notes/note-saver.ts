@@ -1,0 +1,207 @@
+/**
+ * Saves one open note, for chart views and quick notes alike. It belongs to no view: an answer that arrives after
+ * the view has gone is still stored. Only it touches the note's ids and its local record.
+ */
+import { Lock, logger } from '../base'
+import { Cache } from '../local'
+import { notesServer } from '../servers'
+import { Contact } from './contact'
+import { DbNoteProvider } from './db-note-provider'
+import type { Note } from './note'
+
+/** Cleared when a chart opens, set by every answered save and move; the notes list then loads its notes again. */
+export const noteChanges = { noteListNeedsRefresh: false }
+
+/** The texts that users write; `name` is that of the first person. */
+export type NoteText = 'Title' | 'PaipanAnswer' | 'PaipanFeedback' | 'name'
+const NOTE_TEXTS: readonly NoteText[] = ['Title', 'PaipanAnswer', 'PaipanFeedback', 'name']
+
+/**
+ * saved: the server has it. kept: it could not be saved, is kept on this device and will be sent later. unfiled: no
+ * notebook is chosen. signedOut: nobody is signed in. skipped: there was nothing to do.
+ */
+export type SaveOutcome = 'saved' | 'kept' | 'unfiled' | 'signedOut' | 'skipped'
+
+export interface SaveOptions {
+  /** Says so when no notebook is chosen. */
+  readonly showNotebookIdToast?: boolean
+  /** Without it only a note that is not on the server yet is saved. */
+  readonly update?: boolean
+}
+
+export interface NoteSaverOptions {
+  /** Where the id of the last AI conversation is cached, such as "BZ_LAST_CHAT_ID". */
+  readonly lastChatKey?: string
+  /** Tells the user: the text for a toast, or nothing but the outcome "signedOut" for the sign-in dialog. */
+  readonly report?: (outcome: SaveOutcome, message: string) => void
+}
+
+export interface NoteSaverState {
+  /** Texts that the server does not have as they stand. */
+  readonly unsaved: ReadonlySet<NoteText>
+  readonly notebookId: string
+  readonly isSaving: boolean
+}
+
+export class NoteSaver {
+  /** The note as the user sees and changes it. */
+  readonly note: Note
+  /** The note as it was last saved, or opened. */
+  defaultNote: Note
+  readonly #options: NoteSaverOptions
+  readonly #saving = new Lock()
+  readonly #listeners = new Set<(state: NoteSaverState) => void>()
+  #running = 0
+  /** What is kept here and unsent after a failure. */
+  #unsent: Note | undefined
+  #state: NoteSaverState
+
+  constructor(note: Note, options: NoteSaverOptions = {}) {
+    this.note = note
+    this.defaultNote = note.copy()
+    this.#options = options
+    this.#state = this.#read()
+  }
+
+  get state(): NoteSaverState {
+    return this.#state
+  }
+
+  subscribe(listener: (state: NoteSaverState) => void): () => void {
+    this.#listeners.add(listener)
+    return () => this.#listeners.delete(listener)
+  }
+
+  textOf(text: NoteText): string | null {
+    return textOf(this.note, text)
+  }
+
+  /** Takes what the user types. The first typed name makes the person. */
+  setText(text: NoteText, value: string): void {
+    if (text === 'name') {
+      if (this.note.PaipanCustomers.length === 0) this.note.PaipanCustomers.push(new Contact())
+      this.note.PaipanCustomers[0].name = value
+    } else {
+      this.note[text] = value
+    }
+    this.#changed()
+  }
+
+  isHaveUnSaveInput(): boolean {
+    return this.#read().unsaved.size > 0
+  }
+
+  /** One save at a time: one asked for while the note is being added waits, and goes as an update. */
+  async saveNote({ showNotebookIdToast = false, update = false }: SaveOptions = {}): Promise<SaveOutcome> {
+    if (!this.note.isFiled)
+      return showNotebookIdToast ? this.#report('unfiled', '请选择要保存到的分组') : 'skipped'
+    if (!notesServer.apiToken) return this.#report('signedOut', '')
+    return this.#run(async () => (update || !this.note.isOnServer ? this.#save(update) : 'skipped'))
+  }
+
+  /** Files the note elsewhere; when the server does not agree, it is in its old notebook again. */
+  async changeNotebook(notebookId: string): Promise<SaveOutcome> {
+    const before = this.note.NotebookId
+    this.note.NotebookId = notebookId
+    this.#changed()
+    if (!this.note.isFiled) return 'skipped'
+    if (!notesServer.apiToken) return this.#report('signedOut', '')
+    return this.#run(async () => {
+      if (!this.note.isOnServer) return this.#save(false)
+      const moved = this.note.copy()
+      const result = await DbNoteProvider.instance.moveNote(moved)
+      if (result === 'forgotten') return 'skipped'
+      noteChanges.noteListNeedsRefresh = true
+      this.#takeIds(moved)
+      if (result !== 'saved') {
+        if (this.note.NotebookId === notebookId) this.note.NotebookId = before
+        return this.#report('kept', '分组更新失败！')
+      }
+      this.defaultNote.NotebookId = moved.NotebookId
+      this.#report('saved', '分组更新成功！')
+      if (this.isHaveUnSaveInput()) return this.#save(true)
+      void DbNoteProvider.instance.syncAll()
+      return 'saved'
+    })
+  }
+
+  async #save(update: boolean): Promise<SaveOutcome> {
+    const { note } = this
+    note.AIJiepanId ||= await this.#lastChatId()
+    const sent = note.copy()
+    const { NotebookId } = sent
+    if (note.isOnServer || note.recordKey > 0) {
+      // Hours and days that the user only stepped through are not the chart's.
+      const stored = (this.#unsent ?? this.defaultNote).copy()
+      Object.assign(sent, { PaipanTypeDate: stored.PaipanTypeDate, PaipanTypeSizhu: stored.PaipanTypeSizhu })
+    }
+    const result = await this.#send(sent, update)
+    if (result === 'forgotten') return 'skipped'
+    noteChanges.noteListNeedsRefresh = true
+    this.#takeIds(sent)
+    if (result !== 'saved') {
+      this.#unsent = sent
+      return this.#report('kept', update ? '信息更新失败！' : '添加到记录失败！')
+    }
+    this.#unsent = undefined
+    this.defaultNote = sent
+    if (note.NotebookId === NotebookId) note.NotebookId = sent.NotebookId
+    void DbNoteProvider.instance.syncAll()
+    return this.#report('saved', update ? '信息更新成功！' : '添加到记录')
+  }
+
+  async #send(sent: Note, update: boolean) {
+    try {
+      return await DbNoteProvider.instance.sendNote(sent, { addOnly: !update })
+    } catch (error) {
+      logger.error('A note could not be kept on this device', error)
+      return 'refused'
+    }
+  }
+
+  #takeIds({ NoteId, Usn, recordKey, hasUnsentChanges, CreatedTime }: Note): void {
+    Object.assign(this.note, { NoteId, Usn, recordKey, hasUnsentChanges, CreatedTime })
+  }
+
+  async #lastChatId(): Promise<number> {
+    const { lastChatKey } = this.#options
+    return lastChatKey ? Cache.intGet(lastChatKey) : 0
+  }
+
+  async #run(action: () => Promise<SaveOutcome>): Promise<SaveOutcome> {
+    this.#running++
+    this.#changed()
+    try {
+      return await this.#saving.run(action)
+    } finally {
+      this.#running--
+      this.#changed()
+    }
+  }
+
+  #report(outcome: SaveOutcome, message: string): SaveOutcome {
+    this.#options.report?.(outcome, message)
+    return outcome
+  }
+
+  #read(): NoteSaverState {
+    const isUnsaved = (text: NoteText): boolean => {
+      const saved = textOf(this.defaultNote, text)
+      return textOf(this.note, text) !== saved || (!!this.#unsent && textOf(this.#unsent, text) !== saved)
+    }
+    return {
+      unsaved: new Set(NOTE_TEXTS.filter(isUnsaved)),
+      notebookId: this.note.NotebookId ?? '',
+      isSaving: this.#running > 0,
+    }
+  }
+
+  #changed(): void {
+    this.#state = this.#read()
+    for (const listener of [...this.#listeners]) listener(this.#state)
+  }
+}
+
+function textOf(note: Note, text: NoteText): string | null {
+  return text === 'name' ? (note.PaipanCustomers[0]?.name ?? null) : note[text]
+}

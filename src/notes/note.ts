@@ -1,0 +1,233 @@
+/** One cast chart or quick note with everything the user wrote about it. */
+import { type JsonRecord, logger, RecordError, RecordReader } from '../base'
+import type { CivilTime } from '../calendar'
+import { device } from '../platform'
+import { Contact } from './contact'
+import {
+  type DateFormat,
+  dateText,
+  momentOf,
+  momentText,
+  pillarsOfMoment,
+  pillarsText,
+  trueSolarMoment,
+} from './note-moment'
+import { PILLARS_FROM_MOMENT, SHOWS_DATE } from './paipan-type'
+import { type DateCity, placeText, readDateCity } from './place'
+
+/** Fields are named as in the JSON form. A member that a JSON note lacks is null. */
+export class Note {
+  /** The notes server's id; empty for a note that was never saved there. */
+  NoteId: string | null = ''
+  /** Empty or "-1" when the note is filed nowhere. */
+  NotebookId: string | null = ''
+  Content: string | null = ''
+  UserId: string | null = null
+  /** The server's number of the note's last change; -1 or below marks a draft that is not on the server. */
+  Usn: number | null = -1
+  Title: string | null = ''
+  PaipanType: number | null = 0
+  /** Year, month, day, hour and minute on the clock; -1 = unset. */
+  PaipanTypeDate: number[] = [-1, -1, -1, -1, -1]
+  /** The number of a live-time cast, or the six digits of lines entered by hand. */
+  PaipanTypeBaoshu: number | null = -1
+  /** Stem and branch of the year, month, day and hour; -1 = unset. */
+  PaipanTypeSizhu: number[] = [-1, -1, -1, -1, -1, -1, -1, -1]
+  LiuRenYuejiang: number | null = null
+  LiuRenGuirenType: number | null = 0
+  LiuRenShehaiType: number | null = 0
+  Tags: string[] | null = null
+  PaipanAnswer: string | null = ''
+  PaipanFeedback: string | null = ''
+  /** Local ISO 8601 text with parts of a second and without a zone. */
+  CreatedTime: string | null = null
+  UpdatedTime: unknown = null
+  PaipanCustomers: Contact[] = []
+  /** The place chosen for true solar time, as JSON text. */
+  DateCity = ''
+  GuirenMethod: number | null = 0
+  AIJiepanId: number | null = 0
+
+  /** The key of the note's record in the local store, 0 when it has none. Not part of the JSON form. */
+  recordKey = 0
+  /** Holds changes that the server has not taken yet. Not part of the JSON form. */
+  hasUnsentChanges = false
+
+  /** Fails with an error that names the member when one has the wrong type. */
+  static fromJson(source: unknown): Note {
+    return read(source, error => {
+      throw error
+    })
+  }
+
+  /** Reads what can be read and leaves the rest at its defaults, so that one damaged member hides nothing else. */
+  static recover(source: unknown): Note {
+    return read(source, error => logger.warn('A note has an unreadable member', error))
+  }
+
+  toJson(): JsonRecord {
+    return {
+      NoteId: this.NoteId,
+      NotebookId: this.NotebookId,
+      Content: this.Content,
+      UserId: this.UserId,
+      Usn: this.Usn,
+      Title: this.Title,
+      PaipanType: this.PaipanType,
+      PaipanTypeDate: [...this.PaipanTypeDate],
+      PaipanTypeBaoshu: this.PaipanTypeBaoshu,
+      PaipanTypeSizhu: [...this.PaipanTypeSizhu],
+      LiuRenYuejiang: this.LiuRenYuejiang,
+      LiuRenGuirenType: this.LiuRenGuirenType,
+      LiuRenShehaiType: this.LiuRenShehaiType,
+      Tags: this.Tags && [...this.Tags],
+      PaipanAnswer: this.PaipanAnswer,
+      PaipanFeedback: this.PaipanFeedback,
+      CreatedTime: this.CreatedTime,
+      UpdatedTime: this.UpdatedTime,
+      PaipanCustomers:
+        this.PaipanCustomers.length > 0 ? this.PaipanCustomers.map(person => person.toJson()) : null,
+      DateCity: this.DateCity,
+      GuirenMethod: this.GuirenMethod,
+      AIJiepanId: this.AIJiepanId,
+    }
+  }
+
+  /** An independent copy that belongs to the same local record. */
+  copy(): Note {
+    const copy = Note.fromJson(this.toJson())
+    copy.recordKey = this.recordKey
+    copy.hasUnsentChanges = this.hasUnsentChanges
+    return copy
+  }
+
+  get isOnServer(): boolean {
+    return !!this.NoteId
+  }
+
+  /** The notes list marks it as not saved. */
+  get isUnsaved(): boolean {
+    return this.hasUnsentChanges || (this.Usn !== null && this.Usn < 0)
+  }
+
+  get isFiled(): boolean {
+    return !!this.NotebookId && this.NotebookId !== '-1'
+  }
+
+  /**
+   * The four pillars with blanks between them. For notes that have a moment it also brings `PaipanTypeSizhu` up
+   * to date; the text is empty when the moment is unset or the type has no pillars of its own.
+   */
+  getDateGanzhi(): string {
+    if (this.PaipanType === 1) return pillarsText(this.PaipanTypeSizhu)
+    if (!PILLARS_FROM_MOMENT.has(this.PaipanType)) return ''
+    const moment = this.getRealSunDateTime() ?? momentOf(this.PaipanTypeDate)
+    if (!moment) return ''
+    this.PaipanTypeSizhu = pillarsOfMoment(moment, device().preferences.getBool('isWanZiShiToday') ?? false)
+    return pillarsText(this.PaipanTypeSizhu)
+  }
+
+  /** The moment in true solar time; nothing without a place. Needs the districts: see `loadDistricts`. */
+  getRealSunDateTime(): CivilTime | undefined {
+    const place = this.#place()
+    const moment = place && momentOf(this.PaipanTypeDate)
+    return moment && trueSolarMoment(moment, place)
+  }
+
+  getRealSunDateStr(): string {
+    const moment = this.getRealSunDateTime()
+    return moment ? momentText(moment) : ''
+  }
+
+  getDateLocalShortName(): string {
+    const place = this.#place()
+    return place ? placeText(place) : ''
+  }
+
+  getDateCityAreaId(): string | undefined {
+    return this.#place()?.areaId
+  }
+
+  /** The monthly general; a Liu Ren chart by exact moment has 子 when none was chosen. */
+  getYueJinag(): number | null {
+    if (this.PaipanType === 0) this.LiuRenYuejiang ??= 0
+    return this.LiuRenYuejiang
+  }
+
+  /** Format 0: 2024-05-01  08:05; 1: 2024年5月1日 8时5分, lunar for type 3; 2: 2024-05-01(三月廿三) 08:05. */
+  getDateStr({
+    format = 0,
+    tryUseSunDate = true,
+  }: {
+    format?: DateFormat
+    tryUseSunDate?: boolean
+  } = {}): string {
+    if (this.PaipanType === 1) return pillarsText(this.PaipanTypeSizhu)
+    if (!SHOWS_DATE.has(this.PaipanType)) return ''
+    const moment = (tryUseSunDate && this.getRealSunDateTime()) || momentOf(this.PaipanTypeDate)
+    return moment ? dateText(moment, format, this.PaipanType === 3) : ''
+  }
+
+  #place(): DateCity | undefined {
+    return readDateCity(this.DateCity)
+  }
+}
+
+type Member = (reader: RecordReader, key: string) => unknown
+const text: Member = (reader, key) => reader.text(key, null)
+const integer: Member = (reader, key) => reader.integer(key, null)
+
+/** How each member is read; `UpdatedTime` never is. */
+const MEMBERS: readonly (readonly [keyof Note, Member])[] = [
+  ['NoteId', text],
+  ['NotebookId', text],
+  ['Content', text],
+  ['UserId', text],
+  ['Usn', integer],
+  ['Title', text],
+  ['PaipanType', integer],
+  ['PaipanTypeDate', (reader, key) => readNumbers(reader, key, 5)],
+  ['PaipanTypeBaoshu', integer],
+  ['PaipanTypeSizhu', (reader, key) => readNumbers(reader, key, 8)],
+  ['LiuRenYuejiang', integer],
+  ['LiuRenGuirenType', integer],
+  ['LiuRenShehaiType', integer],
+  ['Tags', (reader, key) => (Array.isArray(reader.raw(key)) ? reader.list(key, String) : null)],
+  ['PaipanAnswer', text],
+  ['PaipanFeedback', text],
+  ['CreatedTime', text],
+  ['PaipanCustomers', (reader, key) => reader.list(key, readContact, [])],
+  ['DateCity', (reader, key) => reader.text(key, '')],
+  ['GuirenMethod', (reader, key) => reader.integer(key, 0)],
+  ['AIJiepanId', (reader, key) => reader.integer(key, 0)],
+]
+
+function read(source: unknown, onDamage: (error: unknown) => void): Note {
+  const reader = new RecordReader(source, 'Note')
+  const values: Partial<Record<keyof Note, unknown>> = {}
+  for (const [key, member] of MEMBERS) {
+    try {
+      values[key] = member(reader, key)
+    } catch (error) {
+      onDamage(error)
+    }
+  }
+  return Object.assign(new Note(), values)
+}
+
+/** A person, as a record or as its JSON text. */
+function readContact(entry: unknown, name: string): Contact {
+  return Contact.fromJson(typeof entry === 'string' ? JSON.parse(entry) : entry, name)
+}
+
+/** A list of exactly that length replaces the unset numbers; the JSON text of a list replaces the first ones. */
+function readNumbers(reader: RecordReader, key: string, length: number): number[] {
+  const unset = new Array<number>(length).fill(-1)
+  const raw = reader.raw(key)
+  const given: unknown = typeof raw === 'string' && raw !== '' ? JSON.parse(raw) : raw
+  if (!Array.isArray(given) || (given === raw && given.length !== length)) return unset
+  if (given.length > length || !given.every(Number.isSafeInteger)) {
+    throw new RecordError(`Note.${key}: expected ${length} whole numbers`)
+  }
+  return [...given, ...unset.slice(given.length)]
+}

@@ -1,0 +1,51 @@
+/** The user's notebooks: from the server or, when it cannot be reached, those last received. */
+import { Bloc, type Emit, logger } from '../base'
+import { notesServer } from '../servers'
+import type { Notebook } from './notebook'
+import { cachedNotebooks, cacheNotebooks, clearNotebookCaches } from './notebook-cache'
+import { API } from './notes-api'
+
+export abstract class NotebookEvent {
+  /** Keeps events apart from other objects. */
+  readonly kind = 'notebook'
+}
+export class LoadNotebooksEvent extends NotebookEvent {}
+/** Forgets the notebooks, tags and remembered choices of a user. */
+export class ClearNotebookCacheEvent extends NotebookEvent {}
+
+export interface NotebookState {
+  readonly notebooks: readonly Notebook[]
+  readonly isLoading: boolean
+}
+
+export class NotebookBloc extends Bloc<NotebookEvent, NotebookState> {
+  constructor() {
+    super({ notebooks: [], isLoading: false })
+    this.on(LoadNotebooksEvent, (_event, emit) => this.#load(emit))
+    this.on(ClearNotebookCacheEvent, async (_event, emit) => {
+      clearNotebookCaches()
+      emit({ ...this.state, notebooks: [] })
+      await this.add(new LoadNotebooksEvent())
+    })
+  }
+
+  async #load(emit: Emit<NotebookState>): Promise<void> {
+    if (this.state.isLoading) return
+    emit({ ...this.state, isLoading: true })
+    const { apiToken } = notesServer
+    const received = await API.getNoteBooks()
+    if (notesServer.apiToken !== apiToken) {
+      // Another user, or none: the answer is not theirs.
+      emit({ ...this.state, isLoading: false })
+      return this.add(new LoadNotebooksEvent())
+    }
+    if (received) cacheNotebooks(received)
+    else logger.warn('分组没有更新，使用本地数据')
+    const notebooks = received ?? cachedNotebooks()
+    emit(
+      received || notebooks.length > 0
+        ? { notebooks, isLoading: false }
+        : { ...this.state, isLoading: false },
+    )
+  }
+}

@@ -1,0 +1,78 @@
+/**
+ * The notebooks and tags last received from the server, and the notebooks last chosen in menus and forms, all kept
+ * in the preferences so that everything works offline.
+ */
+import { logger, type RecordType } from '../base'
+import { device } from '../platform'
+import { Notebook, NotebookUiItem, TagBean } from './notebook'
+
+const NOTEBOOKS = 'notebookData'
+const TAGS = 'tagsData'
+
+/** Where the notes list and the input forms remember their notebook. */
+export type ChoiceKey =
+  | 'menuSelectedItem'
+  | 'lrGroupSelectedItem'
+  | 'bzGroupSelectedItem'
+  | 'zwGroupSelectedItem'
+  | 'qmGroupSelectedItem'
+  | 'lyGroupSelectedItem'
+  | 'snGroupSelectedItem'
+
+const CHOICES: readonly ChoiceKey[] = [
+  'menuSelectedItem',
+  'lrGroupSelectedItem',
+  'bzGroupSelectedItem',
+  'zwGroupSelectedItem',
+  'qmGroupSelectedItem',
+  'lyGroupSelectedItem',
+  'snGroupSelectedItem',
+]
+
+export const cachedNotebooks = (): Notebook[] => readRecords(NOTEBOOKS, Notebook)
+export const cacheNotebooks = (notebooks: readonly Notebook[]): void =>
+  writeRecords(NOTEBOOKS, Notebook, notebooks)
+export const cachedTags = (): TagBean[] => readRecords(TAGS, TagBean)
+export const cacheTags = (tags: readonly TagBean[]): void => writeRecords(TAGS, TagBean, tags)
+
+export function readNotebookChoice(key: ChoiceKey): NotebookUiItem | undefined {
+  const text = device().preferences.getString(key)
+  return text ? readEach(key, [text], NotebookUiItem.fromJson)[0] : undefined
+}
+
+export function writeNotebookChoice(key: ChoiceKey, item: NotebookUiItem): void {
+  device().preferences.set(key, JSON.stringify(NotebookUiItem.toJson(item)))
+}
+
+/** Forgets notebooks, tags and every remembered choice: they belong to the user who leaves. */
+export function clearNotebookCaches(): void {
+  for (const key of [NOTEBOOKS, TAGS, ...CHOICES]) device().preferences.remove(key)
+}
+
+/** Lists of records are kept as lists of JSON texts. */
+export function readRecords<T>(key: string, type: Pick<RecordType<T>, 'fromJson'>): T[] {
+  return readEach(key, device().preferences.getStringList(key) ?? [], source => type.fromJson(source))
+}
+
+export function writeRecords<T>(
+  key: string,
+  type: Pick<RecordType<T>, 'toJson'>,
+  records: readonly T[],
+): void {
+  device().preferences.set(
+    key,
+    records.map(record => JSON.stringify(type.toJson(record))),
+  )
+}
+
+/** An entry that cannot be read is left out. */
+function readEach<T>(key: string, texts: readonly string[], fromJson: (source: unknown) => T): T[] {
+  return texts.flatMap(text => {
+    try {
+      return [fromJson(JSON.parse(text))]
+    } catch (error) {
+      logger.warn(`The preference ${key} holds an unreadable entry`, error)
+      return []
+    }
+  })
+}

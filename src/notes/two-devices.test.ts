@@ -1,0 +1,113 @@
+/** Two devices and the server, through saves, edits, deletions, lost answers and restarts. */
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { type NotesServer, startNotesServer } from '../../tests/stand-ins/notes-server'
+import { DatabaseFactoryIo } from '../kestrum'
+import { useDevice } from '../platform'
+import { RecordingDevice } from '../platform/recording'
+import { notesServer } from '../servers'
+import { DbNoteProvider } from './db-note-provider'
+import { Note } from './note'
+import { createdTimeNow } from './note-moment'
+import { NoteRecords } from './note-records'
+
+let server: NotesServer
+
+beforeEach(async () => {
+  server = await startNotesServer()
+  notesServer.url = server.address
+  notesServer.apiToken = server.signIn('user')
+})
+afterEach(() => server.stop())
+
+/** One phone: its files outlive a restart of the application. */
+class Phone {
+  readonly device = new RecordingDevice()
+  provider!: DbNoteProvider
+
+  async start(): Promise<this> {
+    useDevice(this.device)
+    this.provider = new DbNoteProvider(new NoteRecords(new DatabaseFactoryIo(this.device.files)))
+    await this.provider.ready()
+    return this
+  }
+
+  notes(): Promise<readonly Note[]> {
+    return this.provider.onNotes().first()
+  }
+
+  async titles(): Promise<string[]> {
+    return (await this.notes()).map(note => `${note.Title}|${note.PaipanAnswer}`).sort()
+  }
+
+  newNote(title: string): Note {
+    useDevice(this.device)
+    this.device.clock.advance(1234)
+    return Object.assign(new Note(), { Title: title, NotebookId: 'n1', CreatedTime: createdTimeNow() })
+  }
+}
+
+const titlesOnServer = () =>
+  server
+    .account('user')
+    .notes.filter(note => !note.IsDeleted)
+    .map(note => `${note.Title}|${note.PaipanAnswer}`)
+    .sort()
+
+/** The same numbers in every run, so that a failing run can be repeated. */
+function randomNumbers(seed: number): (limit: number) => number {
+  let state = seed
+  return limit => {
+    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0
+    return Math.floor((state / 2 ** 32) * limit)
+  }
+}
+
+test.each([1, 2, 3, 4, 5, 6, 7, 8])('both devices and the server end with the same notes (run %i)', async seed => {
+  const random = randomNumbers(seed)
+  const phones = [await new Phone().start(), await new Phone().start()]
+  phones[1].device.clock.advance(500_000)
+  /** Titles are never changed: a title that is gone without a deletion is a lost note. */
+  const alive = new Set<string>()
+  let count = 0
+
+  for (let step = 0; step < 250; step++) {
+    const phone = phones[random(2)]
+    useDevice(phone.device)
+    if (random(4) === 0) {
+      const kind = (['refuse', 'lose', 'lose', 'status', 'nonsense'] as const)[random(5)]
+      server.fail({ kind, status: 502, after: random(3), times: 1 + random(3) })
+    }
+    const notes = await phone.notes()
+    const note = notes[random(notes.length)]?.copy()
+    const action = random(10)
+    if (action < 3 || !note) {
+      const title = `note ${++count}`
+      alive.add(title)
+      await phone.provider.sendNote(phone.newNote(title))
+    } else if (action < 6) {
+      note.PaipanAnswer = `answer ${step}`
+      // Two saves at once, as from two quick taps.
+      await Promise.all([phone.provider.sendNote(note.copy()), phone.provider.sendNote(note)])
+    } else if (action < 7) {
+      // Even without an answer the server may have deleted it.
+      alive.delete(note.Title!)
+      await phone.provider.removeNote(note)
+    } else if (action < 8) {
+      await phone.start()
+    } else {
+      await Promise.all([phone.provider.syncAll(), phone.provider.syncAll()])
+    }
+  }
+
+  server.healAll()
+  for (const phone of [...phones, ...phones, ...phones]) {
+    useDevice(phone.device)
+    expect(await phone.provider.syncAll()).toBe(0)
+  }
+  const onServer = titlesOnServer()
+  expect(await phones[0].titles()).toEqual(onServer)
+  expect(await phones[1].titles()).toEqual(onServer)
+  const titles = onServer.map(text => text.split('|')[0])
+  expect(titles).toEqual([...new Set(titles)])
+  expect([...alive].filter(title => !titles.includes(title))).toEqual([])
+})
