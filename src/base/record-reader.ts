@@ -13,10 +13,7 @@ export class RecordReader {
   readonly #name: string
 
   constructor(source: unknown, name: string) {
-    if (typeof source !== 'object' || source === null || Array.isArray(source)) {
-      throw new RecordError(`${name}: expected a record, found ${kindOf(source)}`)
-    }
-    this.#record = source as JsonRecord
+    this.#record = recordEntry(source, name)
     this.#name = name
   }
 
@@ -82,6 +79,12 @@ export class RecordReader {
       throw new RecordError(`${this.#name}.${key}: expected ${expected}, found ${kindOf(value)}`)
     return value
   }
+}
+
+/** For `list` and `record`: what must be a record, and stays as it is. */
+export function recordEntry(entry: unknown, name: string): JsonRecord {
+  if (typeof entry === 'object' && entry !== null && !Array.isArray(entry)) return entry as JsonRecord
+  throw new RecordError(`${name}: expected a record, found ${kindOf(entry)}`)
 }
 
 /** For `list`: an entry that must be a text. */

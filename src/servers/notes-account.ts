@@ -1,5 +1,5 @@
 /** The accounts of the notes server: sign-in and sign-up by mail address, the password, the user's record. */
-import { type JsonRecord, MINUTE, RecordReader } from '../base'
+import { type JsonRecord, MINUTE, RecordReader, recordEntry } from '../base'
 import { RequestError } from './errors'
 import { HttpClient } from './http/http-client'
 import { SignInResp, TrySignInResp, UserInfo } from './records/account'
@@ -24,7 +24,7 @@ export async function signupWithPassword(
   verifyCode: string,
 ): Promise<JsonRecord> {
   const fields = { email, pwd, verifyCode, safeToken: await getSafeToken(email) }
-  return notesServer.sendPostRequest('/api/auth/register', recordOf, fields)
+  return notesServer.sendPostRequest('/api/auth/register', asItCame, fields)
 }
 
 export async function sendSignupVerifyCode(email: string): Promise<string> {
@@ -44,7 +44,7 @@ export async function resetPasswordByCode(
   verifyCode: string,
 ): Promise<JsonRecord> {
   const safeToken = await getSafeToken(email, FOR_LOST_PASSWORD)
-  return notesServer.sendPostRequest('/api/auth/ResetPwd', recordOf, { email, pwd, safeToken, verifyCode })
+  return notesServer.sendPostRequest('/api/auth/ResetPwd', asItCame, { email, pwd, safeToken, verifyCode })
 }
 
 /** Deletes the signed-in user's account; tells whether the server did it. */
@@ -73,6 +73,8 @@ export function trySignInWithWechat(code: string): Promise<TrySignInResp> {
   return notesServer.sendPostRequest('/v1/auth/sign-in-wechat/try', TrySignInResp.fromJson, { code })
 }
 
+const asItCame = (data: unknown): JsonRecord => recordEntry(data, 'Answer')
+
 /** The answer, unless the server says that it refuses. */
 function accepted(data: unknown): unknown {
   const answer = new RecordReader(data, 'Answer')
@@ -85,9 +87,4 @@ function readOpt(data: unknown): string {
   const answer = new RecordReader(data, 'Answer')
   if (!answer.boolean('Ok')) throw new RequestError(answer.text('Msg', '服务器拒绝了请求'))
   return answer.text('Opt')
-}
-
-function recordOf(data: unknown): JsonRecord {
-  new RecordReader(data, 'Answer')
-  return data as JsonRecord
 }

@@ -124,7 +124,7 @@ test('each request carries the version, the platform, the language and the token
   })
 })
 
-test('what one user was told is not shown to the next', async () => {
+test('what one user was told is not shown to the next, and forgotten when he signs out', async () => {
   const first = await signIn('first@b.c')
   await ai.createAPIKey('mine')
   const parse = (data: unknown) => (data as { data: unknown[] }).data.length
@@ -133,6 +133,13 @@ test('what one user was told is not shown to the next', async () => {
   await signIn('second@b.c')
   expect(await countKeys()).toBe(0)
   await settings.set('api-token', first.token)
+  const before = requestsOf('/v1/api-keys')
+  await countKeys()
+  expect(requestsOf('/v1/api-keys')).toBe(before)
+  await settings.set('api-token', '')
+  await settings.set('api-token', first.token)
+  await countKeys()
+  expect(requestsOf('/v1/api-keys')).toBe(before + 1)
   expect(await ai.userAPIKeys()).toMatchObject([{ name: 'mine', userId: first.id }])
 })
 
