@@ -35,7 +35,8 @@ for (let year = Number(FIRST_DAY.slice(0, 4)); year <= Number(LAST_DAY.slice(0, 
     if (!found) throw new Error(`Unknown holiday ${name} on ${date}.`)
     // The make-up days of a joint holiday belong to both.
     const [, holiday, mainDay] = isJoint && found[1] === '国庆节' ? HOLIDAYS[0] : found
-    const mainYear = holiday === '元旦节' && date.slice(5, 7) === '12' ? year + 1 : year
+    // A New Year holiday can begin in December.
+    const mainYear = Number(date.slice(0, 4)) + (date.slice(5, 7) === '12' ? 1 : 0)
     const work = type === 'transfer_workday' ? '0' : '1'
     const place = HolidayUtil.namesInUse.indexOf(holiday)
     records.push(`${date.replaceAll('-', '')}${place}${work}${mainDay(mainYear)}`)

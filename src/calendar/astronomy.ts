@@ -56,7 +56,19 @@ export function accurateTermNear(day: number): number {
   const term = floor(((day + 293) / 365.2422) * 24)
   // Terms lie some 15 days apart: the quick estimate tells whether this is the one, or a neighbour.
   const distance = saLonT2(term * TERM_ANGLE) * CENTURY - day
-  return qiAccurate((term + (distance > 5 ? -1 : distance < -5 ? 1 : 0)) * TERM_ANGLE)
+  return termMoment(term + (distance > 5 ? -1 : distance < -5 ? 1 : 0))
+}
+
+/** Neighbouring years share seven terms. */
+const termMoments = new Map<number, number>()
+function termMoment(term: number): number {
+  let moment = termMoments.get(term)
+  if (moment === undefined) {
+    moment = qiAccurate(term * TERM_ANGLE)
+    if (termMoments.size > 300) termMoments.clear()
+    termMoments.set(term, moment)
+  }
+  return moment
 }
 
 /* The reckoning of antiquity, and the corrections to the short formulas. */

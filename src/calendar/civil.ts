@@ -59,8 +59,11 @@ export function addSeconds(moment: CivilTime, seconds: number): CivilTime {
   const total = (moment.hour * 60 + moment.minute) * 60 + moment.second + seconds
   const days = Math.floor(total / 86400)
   const rest = total - days * 86400
+  const { year, month, day } = dateOfDayNumber(dayNumber(moment.year, moment.month, moment.day) + days)
   return {
-    ...dateOfDayNumber(dayNumber(moment.year, moment.month, moment.day) + days),
+    year,
+    month,
+    day,
     hour: Math.floor(rest / 3600),
     minute: Math.floor(rest / 60) % 60,
     second: rest % 60,

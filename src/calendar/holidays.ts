@@ -41,6 +41,8 @@ const withHyphens = (day: string): string =>
 /** Day, place of the name, 0 for a working day or 1 for a day off, main day. */
 const RECORD_SIZE = 18
 
+let holidays: Map<string, Holiday> | undefined
+
 export const HolidayUtil = {
   namesInUse: '元旦节 春节 清明节 劳动节 端午节 中秋节 国庆节 国庆中秋 抗战胜利日'.split(
     ' ',
@@ -50,8 +52,10 @@ export const HolidayUtil = {
   },
 
   /** The record of a day, given as YYYYMMDD or YYYY-MM-DD. */
-  getHoliday: (day: string): Holiday | undefined =>
-    HolidayUtil.findHolidaysForward(day.replaceAll('-', ''))[0],
+  getHoliday(day: string): Holiday | undefined {
+    holidays ??= new Map(HolidayUtil.findHolidaysForward('').map(holiday => [holiday.day, holiday]))
+    return holidays.get(withHyphens(day))
+  },
 
   /** The records of a day, a month or a year; an empty key means all of them. */
   findHolidaysForward(key: string): Holiday[] {
