@@ -85,7 +85,7 @@ export interface TermTable {
   readonly seconds: readonly number[]
 }
 
-const CACHE_SIZE = 12
+const CACHE_SIZE = 160
 const cache = new Map<number, LunarYear>()
 
 export class LunarYear {
@@ -99,7 +99,7 @@ export class LunarYear {
     this.months = monthsOf(year, this.termDays)
   }
 
-  /** The last few years stay in memory: a January swings between two of them. */
+  /** A lifetime of years stays in memory: luck cycles and lists of births walk through it. */
   static fromYear(year: number): LunarYear {
     let found = cache.get(year)
     if (!found) {
