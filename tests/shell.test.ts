@@ -35,3 +35,45 @@ test('reloads in quick succession find the storage free again', async () => {
   }
   expect(phone.errors).toEqual([])
 })
+
+test('a look that was chosen before is there from the first frame after a restart', async () => {
+  phone = await startPhone()
+  await tab('首页').waitFor()
+  await phone.page.evaluate(async () => {
+    const root = await navigator.storage.getDirectory()
+    const support = await root.getDirectoryHandle('support', { create: true })
+    const file = await support.getFileHandle('preferences.json', { create: true })
+    const writer = await file.createWritable()
+    await writer.write(JSON.stringify({ themeTypeId: 1, fontSizeIndex: 1 }))
+    await writer.close()
+  })
+  await phone.close()
+  phone = await startPhone({ profile: phone.profile })
+  await tab('首页').waitFor()
+  const look = await tab('首页').evaluate(element => ({
+    label: getComputedStyle(element).fontSize,
+    page: getComputedStyle(document.body).backgroundColor,
+  }))
+  expect(look).toEqual({ label: '14px', page: 'rgb(0, 0, 0)' })
+  await phone.page.addInitScript(() => {
+    addEventListener('DOMContentLoaded', () => {
+      const { background } = document.documentElement.style
+      document.documentElement.dataset.first = background
+    })
+  })
+  await phone.page.reload()
+  expect(await phone.page.locator('html').getAttribute('data-first')).toBe('rgb(0, 0, 0)')
+})
+
+test.each([
+  ['/creative-island/5/history/abc', 'The parameter "item_id" must be a whole number, but is "abc".'],
+  ['/nowhere', 'no routes for location: /nowhere'],
+])('started for the path %s, it shows the error and a way home', async (path, reason) => {
+  phone = await startPhone()
+  await phone.page.goto(`${phone.page.url()}#${path}`)
+  await phone.page.reload()
+  await phone.page.getByText('Page Not Found').waitFor()
+  await phone.page.getByText(reason).waitFor()
+  await phone.page.getByRole('button', { name: 'Home' }).click()
+  await tab('首页').waitFor()
+})

@@ -1,9 +1,6 @@
 /** Reads the note that the path of a chart carries. */
-import { type JsonRecord, RecordReader } from '../base'
-import type { Decoder } from '../ui'
-import { read } from '../ui'
+import { Note } from '../notes'
+import { type Decoder, read } from '../ui'
 
-export const note: Decoder<JsonRecord> = location => {
-  const source: unknown = JSON.parse(read.queryText('note_json')(location))
-  return new RecordReader(source, 'note_json') && (source as JsonRecord)
-}
+export const note: Decoder<Note> = location =>
+  Note.fromJson(JSON.parse(read.queryText('note_json')(location)))

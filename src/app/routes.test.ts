@@ -1,7 +1,8 @@
 import { beforeAll, expect, test } from 'vitest'
+import { Note } from '../notes'
 import { useDevice } from '../platform'
 import { RecordingDevice } from '../platform/recording'
-import { matchRoute } from '../ui'
+import { matchRoute, pathWith } from '../ui'
 import { ROUTES } from './routes'
 
 beforeAll(() => {
@@ -113,6 +114,12 @@ for (const [path, parameters = {}, pattern = path.split('?')[0]] of OPENED) {
   test(`opens ${path}`, () => expect(open(path)).toEqual({ pattern, parameters }))
 }
 
+test('a chart carries its whole note', () => {
+  const note = Object.assign(new Note(), { Title: '100% & 甲+乙?', PaipanType: 10 })
+  const path = pathWith('/paipanview', { note_json: JSON.stringify(note) })
+  expect(open(path).parameters).toEqual({ note })
+})
+
 test('the cases above and the note leave none of the 65 paths out', () => {
   const opened = new Set(OPENED.map(([path]) => open(path).pattern))
   expect(ROUTES.map(entry => entry.path).filter(path => !opened.has(path))).toEqual(['/paipanview'])
@@ -125,7 +132,7 @@ test.each([
   ['/creative-island/5/history/abc', '"item_id"'],
   ['/signin-or-signup?username=a', '"sign_in_method"'],
   ['/paipanview', '"note_json"'],
-  ['/paipanview?note_json=%5B%5D', 'note_json'],
+  ['/paipanview?note_json=%5B%5D', 'expected a record'],
   ['/paipanview?note_json=%7B', 'JSON'],
 ])('%s cannot be shown', (path, reason) => {
   expect(() => open(path)).toThrow(reason)

@@ -1,7 +1,8 @@
 /** Everything that runs before the first screen, in its order. What it provides lives until the process ends. */
-import { logger, PathHelper, provide, useConfiguration } from '../base'
+import { configuration, logger, PathHelper, provide, useConfiguration } from '../base'
 import { Cache, CacheRepository, openSystemDatabase, SettingRepository } from '../local'
-import { useDevice } from '../platform'
+import { DbNoteProvider, NoteBloc, NotebookBloc } from '../notes'
+import { type Device, useDevice } from '../platform'
 import { openBrowserDevice } from '../platform/browser'
 import { startServers } from '../servers'
 import { startUi } from '../ui'
@@ -11,13 +12,23 @@ export async function startUp(): Promise<void> {
   // biome-ignore lint/correctness/useHookAtTopLevel: not a hook of React
   useDevice(device)
 
+  console.info('init db on app start')
+  await DbNoteProvider.instance.ready()
   await PathHelper.init()
   const database = await openSystemDatabase()
   const settings = provide(SettingRepository, await SettingRepository.load(database))
-  const cache = provide(CacheRepository, new CacheRepository(database))
-  Cache.init(cache)
+  Cache.init(provide(CacheRepository, new CacheRepository(database)))
   void startServers(settings)
+
+  // The AI half enters here: its back-ends, its stores over `database`, and the factory of its chat machines.
+  // The Liu Ren commentary, which is loaded while the first screen shows, enters here.
+  void DbNoteProvider.instance.syncAll()
+
   startUi(settings)
+  provide(NotebookBloc, new NotebookBloc())
+  provide(NoteBloc, new NoteBloc())
+  // The app-wide machines of the account, the version check, the gallery and the chat rooms enter here.
+  registerWithWeChat(device)
 }
 
 /** The deployment's addresses and ids. Without the file, the delivered ones serve. */
@@ -30,4 +41,12 @@ async function loadConfiguration(): Promise<void> {
   } catch (error) {
     logger.warn('The delivered configuration serves', error)
   }
+}
+
+/** Sign-in, payment and sharing through WeChat rely on it, and report for themselves when it failed. */
+function registerWithWeChat(device: Device): void {
+  const { wechatAppId, wechatUniversalLink } = configuration()
+  device.wechat
+    .register(wechatAppId, wechatUniversalLink)
+    .catch(error => logger.warn('WeChat did not register the application', error))
 }

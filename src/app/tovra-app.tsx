@@ -1,7 +1,23 @@
 /** The root of everything on the screen: the stack of pages over the route table. */
-import { PageStack } from '../ui'
+import { useEffect } from 'react'
+import { navigator, PageStack, useTheme } from '../ui'
 import { ROUTES } from './routes'
 
 export function TovraApp() {
+  const ground = useTheme().palette.pageBackgroundColor
+  useEffect(() => {
+    // The start page colours its first frame with it, so that a dark look does not begin with a white flash.
+    localStorage.setItem('page-background', ground)
+  }, [ground])
   return <PageStack routes={ROUTES} />
+}
+
+/** Begins with the path that the phone started the application for: "index.html#/article?id=3". */
+export function openLaunchRoute(): void {
+  const path = location.hash.slice(1)
+  if (!path.startsWith('/')) return
+  history.replaceState(history.state, '', location.pathname + location.search)
+  const home = navigator.top
+  navigator.go(path)
+  navigator.remove(home.id)
 }

@@ -2,7 +2,10 @@
  * Lends what lives as long as the application: its repositories and app-wide state machines. Start-up provides each
  * once; screens look it up by its class: `useBloc(provided(NotebookBloc))`.
  */
-type Class<T> = abstract new (...args: never[]) => T
+interface Class<T> {
+  readonly name: string
+  readonly prototype: T
+}
 
 const instances = new Map<Class<object>, object>()
 
