@@ -12,10 +12,6 @@ export class DatabaseException extends Error {
     return new DatabaseException(1, `Database (open existing or read-only) ${path} not found`)
   }
 
-  static invalidCodec(): DatabaseException {
-    return new DatabaseException(2, 'Invalid codec signature')
-  }
-
   static closed(): DatabaseException {
     return new DatabaseException(3, 'database is closed')
   }

@@ -67,7 +67,7 @@ function recordRow(row: KestrumMap, line: string): RecordRow | undefined {
   if (typeof key !== 'string' && !Number.isSafeInteger(key)) return undefined
   if (typeof store !== 'string' || (value === null && !deleted)) return undefined
   // Custom types are rare: most lines show at a glance that they hold none.
-  const custom = line.includes('"@') || line.includes('"\\u0040')
+  const custom = line.includes('@') || line.includes('\\u0040')
   return { store, key: key as RecordKey, deleted, value: custom ? fromJsonEncodable(value) : value }
 }
 
