@@ -56,20 +56,15 @@ export class ShenSha {
 
   /** How a spirit is read; empty when no table knows it. Of two of one name the spirit of the year comes first. */
   static readingOf(name: string): string {
-    const tables = [
+    const known = [
       ShenSha.suixingZhiSha,
       ShenSha.jixingZhiSha,
       ShenSha.yuexingZhiSha,
       ShenSha.rixingZhiSha,
       ShenSha.suixingGanSha,
       ShenSha.rixingGanSha,
-    ]
-    return (
-      tables
-        .find(spirits => spirits.has(name))
-        ?.get(name)
-        ?.at(-1) ?? ''
-    )
+    ].find(spirits => spirits.has(name))
+    return known?.get(name)?.at(-1) ?? ''
   }
 }
 

@@ -9,7 +9,7 @@ import type { Lesson, Plate } from './plate'
 export type Transmissions = readonly [initial: BranchIndex, middle: BranchIndex, final: BranchIndex]
 
 export interface TransmissionRules {
-  /** 涉害: 0 decides by 孟 and 仲, anything else by depth first. */
+  /** How 涉害 decides: 0 by the rank of the lower branch (孟仲), anything else by depth first. */
   readonly sheHaiType: number
   /** On 丁卯, 己卯 and 辛卯 days an unturned plate ends with 卯. */
   readonly xinmaoFuyinYongxing: boolean
@@ -99,7 +99,10 @@ const PHASES_MET = BRANCH_PHASES.map((phase, branch) => [
   ...STEM_PHASES.filter((_, stem) => LODGINGS[stem] === branch),
 ])
 
-/** How much harm the upper wades through on its way home over the earth plate. */
+/**
+ * How deep the upper wades on its way home over the earth plate: how many phases it meets that overcome it, when its
+ * own lower does, or that it overcomes, when it overcomes its lower.
+ */
 function depth({ tianPan }: Plate, { upper, relation }: Lesson): number {
   let harm = 0
   for (let earth = tianPan.indexOf(upper); earth !== upper; earth = (earth + 1) % 12)
