@@ -9,7 +9,6 @@ import { startUi } from '../ui'
 
 export async function startUp(): Promise<void> {
   const [device] = await Promise.all([openBrowserDevice(), loadConfiguration()])
-  // biome-ignore lint/correctness/useHookAtTopLevel: not a hook of React
   useDevice(device)
 
   console.info('init db on app start')
@@ -36,7 +35,6 @@ async function loadConfiguration(): Promise<void> {
   try {
     const answer = await fetch('./configuration.json')
     if (!answer.ok) throw new Error(`configuration.json: ${answer.status}`)
-    // biome-ignore lint/correctness/useHookAtTopLevel: not a hook of React
     useConfiguration(await answer.json())
   } catch (error) {
     logger.warn('The delivered configuration serves', error)
