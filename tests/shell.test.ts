@@ -77,3 +77,16 @@ test.each([
   await phone.page.getByRole('button', { name: 'Home' }).click()
   await tab('首页').waitFor()
 })
+
+test('a start that fails says why, and the next try can succeed', async () => {
+  phone = await startPhone()
+  await tab('首页').waitFor()
+  await phone.context.route('**/configuration.json', route => route.abort())
+  await phone.context.route('**/storage-worker*', route => route.abort())
+  await phone.page.reload()
+  await phone.page.getByText('启动失败').waitFor()
+  await phone.page.getByText('存储组件加载失败').waitFor()
+  await phone.context.unroute('**/storage-worker*')
+  await phone.page.getByRole('button', { name: '再试一次' }).click()
+  await tab('首页').waitFor()
+})
