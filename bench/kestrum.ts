@@ -7,6 +7,7 @@ import {
   Filter,
   Finder,
   intMapStoreFactory,
+  type KestrumDatabase,
   type KestrumMap,
   SortOrder,
 } from '../src/kestrum'
@@ -51,7 +52,18 @@ export async function run(report: (name: string, value: string) => void): Promis
       milliseconds(await best(() => notes.findKeys(database, all))),
     )
 
-    await reportLiveQuery(report, COUNT, open)
+    const small = await new DatabaseFactoryIo().openDatabase(join(directory, 'small.db'), { version: 1 })
+    await addNotes(small, 100)
+    for (const limit of [1, undefined]) {
+      for (const [size, watched] of [
+        [100, small],
+        [COUNT, database],
+      ] as const) {
+        const delay = await delayOfLiveQuery(watched, limit)
+        const name = `from a commit to the live query's snapshot, ${limit ?? 'all'} of ${size} notes`
+        report(name, `${(delay * 1000).toFixed(0)} µs`)
+      }
+    }
 
     const single = 500
     const oneByOne = await time(async () => {
@@ -59,57 +71,41 @@ export async function run(report: (name: string, value: string) => void): Promis
     })
     report('writes one by one, each flushed to the medium', perSecond(single, oneByOne))
     const many = 10_000
-    const together = await time(() =>
-      database.transaction(async transaction => {
-        for (let index = 0; index < many; index++) await notes.add(transaction, note(index))
-      }),
-    )
-    report('writes in one transaction', perSecond(many, together))
+    report('writes in one transaction', perSecond(many, await time(() => addNotes(database, many))))
   } finally {
     await rm(directory, { recursive: true })
   }
+}
 
-  async function reportLiveQuery(_: typeof report, count: number, openFull: typeof open): Promise<void> {
-    const small = await smallDatabase(100)
-    const full = await openFull()
-    for (const [size, database, limit] of [
-      [100, small, 1],
-      [count, full, 1],
-      [100, small, undefined],
-      [count, full, undefined],
-    ] as const) {
-      const waiting: ((time: number) => void)[] = []
-      const stop = notes
-        .query(new Finder({ sortOrders: newestFirst, limit }))
-        .onSnapshots(database)
-        .listen(() => waiting.shift()?.(performance.now()))
-      await new Promise<number>(resolve => waiting.push(resolve))
-      const times: number[] = []
-      for (let index = 0; index < 200; index++) {
-        let committed = 0
-        const arrived = new Promise<number>(resolve => waiting.push(resolve))
-        await database.transaction(async transaction => {
-          await notes.record(1 + index).put(transaction, note(index * 7))
-          committed = performance.now()
-        })
-        times.push((await arrived) - committed)
-      }
-      stop()
-      const median = times.sort((a, b) => a - b)[100]!
-      report(
-        `from a commit to the live query's snapshot, ${limit ?? 'all'} of ${size} notes`,
-        `${(median * 1000).toFixed(0)} µs`,
-      )
-    }
-  }
+function addNotes(database: KestrumDatabase, count: number): Promise<void> {
+  return database.transaction(async transaction => {
+    for (let index = 0; index < count; index++) await notes.add(transaction, note(index))
+  })
+}
 
-  async function smallDatabase(size: number) {
-    const database = await new DatabaseFactoryIo().openDatabase(join(directory, 'small.db'), { version: 1 })
-    await database.transaction(async transaction => {
-      for (let index = 0; index < size; index++) await notes.add(transaction, note(index))
+/** The median over many commits that each rewrite one note. */
+async function delayOfLiveQuery(database: KestrumDatabase, limit: number | undefined): Promise<number> {
+  let arrive: (time: number) => void
+  const nextResult = () =>
+    new Promise<number>(resolve => {
+      arrive = resolve
     })
-    return database
+  const first = nextResult()
+  const query = notes.query(new Finder({ sortOrders: newestFirst, limit }))
+  const stop = query.onSnapshots(database).listen(() => arrive(performance.now()))
+  await first
+  const delays: number[] = []
+  for (let round = 0; round < 200; round++) {
+    const arrived = nextResult()
+    let committed = 0
+    await database.transaction(async transaction => {
+      await notes.record(1 + (round % 100)).put(transaction, note(round * 7))
+      committed = performance.now()
+    })
+    delays.push((await arrived) - committed)
   }
+  stop()
+  return delays.sort((a, b) => a - b)[100]!
 }
 
 function note(index: number): KestrumMap {

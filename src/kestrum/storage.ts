@@ -5,8 +5,9 @@ import { cooperate } from './cooperator'
 
 const LINE_FEED = 10
 const CARRIAGE_RETURN = 13
-/** Bytes decoded at once, and characters written at once. */
-const READ_SIZE = 1 << 20
+/** Bytes decoded at once: more would leave the processor's cache before they are parsed. */
+const READ_SIZE = 1 << 16
+/** Characters written at once. */
 const WRITE_SIZE = 5_000_000
 
 export class FsDatabaseStorage {
