@@ -13,6 +13,8 @@ export interface SheetOptions {
   readonly disableEvent?: boolean
   /** False: only the sheet's own buttons close it. */
   readonly dismissible?: boolean
+  /** What the sheet's content lies on, as a CSS colour. */
+  readonly background?: string
 }
 
 /** Opens a sheet over the present page; completes with the value that it is closed with. */
@@ -48,7 +50,10 @@ function Sheet<T>(props: {
       visible={visible}
       getContainer={null}
       bodyClassName={styles.sheet}
-      bodyStyle={heightFactor === 'content' ? undefined : { height: `${heightFactor * 100}%` }}
+      bodyStyle={{
+        background: options.background,
+        height: heightFactor === 'content' ? undefined : `${heightFactor * 100}%`,
+      }}
       closeOnMaskClick={dismissible}
       closeOnSwipe={dismissible}
       onClose={() => overlay.close()}

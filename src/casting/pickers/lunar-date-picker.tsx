@@ -1,0 +1,231 @@
+/** The sheet that asks for one moment: by solar or lunar date, as twelve digits, or by its four pillars. */
+import { type CSSProperties, useRef, useState } from 'react'
+import type { CivilTime } from '../../calendar'
+import { digitsOnly, feel, openModalBottomSheet, showCentre, showErrorMessage } from '../../ui'
+import { DatePickerState, type PickerMode } from './date-picker-state'
+import { FourPillars } from './four-pillars'
+import styles from './lunar-date-picker.module.css'
+import { HOUR_TEXTS, MINUTE_TEXTS } from './picker-models'
+import { Wheel } from './wheel'
+import wheelStyles from './wheel.module.css'
+import { landWheels, type WheelMotion } from './wheel-motion'
+
+export interface LunarDatePickerOptions {
+  /** The moment shown at first. */
+  readonly currentTime: CivilTime
+  /** The wheels shown at first: 0 solar, 1 lunar. */
+  readonly lunarPicker?: 0 | 1
+  /** False: only the date is asked for; hour and minute stay those of `currentTime`. */
+  readonly showTime?: boolean
+}
+
+export interface PickedMoment {
+  readonly time: CivilTime
+  /** How it was chosen: 0 by solar date, 1 by lunar date, 2 by its four pillars. */
+  readonly mode: PickerMode
+}
+
+const MODES = ['公历', '农历', '四柱'] as const
+
+/** Gives the chosen moment; nothing when the picker was closed without one. */
+export function showLunarDatePicker(options: LunarDatePickerOptions): Promise<PickedMoment | undefined> {
+  return openModalBottomSheet<PickedMoment>(close => <LunarDatePicker options={options} close={close} />, {
+    heightFactor: 'content',
+    disableEvent: true,
+    background: 'var(--card-solid)',
+  })
+}
+
+function LunarDatePicker(props: {
+  readonly options: LunarDatePickerOptions
+  readonly close: (picked: PickedMoment) => void
+}) {
+  const { close } = props
+  const { currentTime, lunarPicker = 0, showTime = true } = props.options
+  const [state] = useState(() => new DatePickerState(currentTime, lunarPicker))
+  const [wheels] = useState(() => new Set<WheelMotion>())
+  const [, redraw] = useState(0)
+  const entry = useRef<HTMLInputElement>(null)
+  const { mode, pickerModel: model } = state
+
+  const change = (apply: () => void): void => {
+    apply()
+    redraw(count => count + 1)
+    entry.current?.blur()
+  }
+  /** What a button does to the moment begins with the one that the wheels show. */
+  const press = (apply: () => void): void => {
+    landWheels(wheels)
+    change(apply)
+  }
+
+  const search = (text: string): void => {
+    landWheels(wheels)
+    const fault = state.searchTime(text)
+    if (fault) {
+      showErrorMessage(fault)
+      entry.current?.blur()
+    } else change(() => undefined)
+  }
+
+  const findMoments = async (): Promise<void> => {
+    entry.current?.blur()
+    const time = await chooseMoment(state)
+    if (time) close({ time, mode: 2 })
+  }
+
+  const confirm = (): void => {
+    feel()
+    if (mode === 2) {
+      void findMoments()
+      return
+    }
+    landWheels(wheels)
+    close({ time: state.pickerModel.finalTime, mode })
+  }
+
+  const wheel = (label: string, rows: readonly string[], index: number, turn: (index: number) => void) => (
+    <Wheel
+      key={label}
+      label={label}
+      rows={rows}
+      index={index}
+      wheels={wheels}
+      onChange={row => change(() => turn(row))}
+    />
+  )
+
+  return (
+    <div className={styles.picker} style={{ '--ground': 'var(--card-solid)' } as CSSProperties}>
+      <div className={styles.bar}>
+        <div className={styles.modes} role="tablist">
+          {MODES.map((name, value) => (
+            <button
+              key={name}
+              type="button"
+              role="tab"
+              aria-selected={mode === value}
+              onClick={() => press(() => state.onLunarChange(value as PickerMode))}
+            >
+              {name}
+            </button>
+          ))}
+        </div>
+        <button
+          type="button"
+          className={styles.now}
+          onClick={() => {
+            feel()
+            press(() => state.resetNowDateByLunarType())
+          }}
+        >
+          今
+        </button>
+        <button type="button" className={styles.confirm} onClick={confirm}>
+          确定
+        </button>
+      </div>
+      <div className={styles.body}>
+        <DigitsEntry field={entry} hidden={mode !== 0} onSubmit={search} />
+        {mode === 2 ? (
+          <div className={styles.pillars}>
+            <FourPillars
+              pillars={state.sizhuInit}
+              onChange={pillars => {
+                state.sizhuInit = pillars
+                redraw(count => count + 1)
+              }}
+            />
+            <button type="button" className={styles.search} onClick={() => void findMoments()}>
+              时间反查
+            </button>
+            <div className={styles.range}>时间范围 ( 1700 ~ 至今 )</div>
+          </div>
+        ) : (
+          <div className={styles.columns}>
+            {/* A new calendar has new wheels. */}
+            <div key={mode} className={wheelStyles.wheels}>
+              {wheel('年', model.leftList, model.currentLeftIndex, row => model.setLeftIndex(row))}
+              {wheel('月', model.middleList, model.currentMiddleIndex, row => model.setMiddleIndex(row))}
+              {wheel('日', model.rightList, model.currentRightIndex, row => model.setRightIndex(row))}
+              {showTime &&
+                wheel('时', HOUR_TEXTS, model.currentHourIndex, row => {
+                  model.currentHourIndex = row
+                })}
+              {showTime &&
+                wheel('分', MINUTE_TEXTS, model.currentMinuteIndex, row => {
+                  model.currentMinuteIndex = row
+                })}
+            </div>
+          </div>
+        )}
+      </div>
+    </div>
+  )
+}
+
+/** Takes a moment as twelve digits. */
+function DigitsEntry(props: {
+  readonly field: { readonly current: HTMLInputElement | null }
+  readonly hidden: boolean
+  readonly onSubmit: (text: string) => void
+}) {
+  const [text, setText] = useState('')
+  const take = (typed: string): void => setText(digitsOnly(typed).slice(0, 12))
+  return (
+    <form
+      className={styles.entry}
+      hidden={props.hidden}
+      onSubmit={event => {
+        event.preventDefault()
+        props.onSubmit(text)
+      }}
+    >
+      <input
+        ref={props.field}
+        value={text}
+        // An input method's text is left alone until it is finished.
+        onChange={({ target, nativeEvent }) =>
+          (nativeEvent as InputEvent).isComposing ? setText(target.value) : take(target.value)
+        }
+        onCompositionEnd={event => take(event.currentTarget.value)}
+        inputMode="numeric"
+        enterKeyHint="done"
+        autoComplete="off"
+        aria-label="年月日时分"
+        placeholder="格式：年月日时分(199303270255)"
+      />
+      <button type="submit" disabled={text === ''}>
+        识别
+      </button>
+    </form>
+  )
+}
+
+/** Lets the user choose among the moments that bear the pillars. */
+async function chooseMoment(state: DatePickerState): Promise<CivilTime | undefined> {
+  const moments = state.findMoments()
+  if (moments.length === 0) {
+    showErrorMessage('当前八字时间不存在！')
+    return undefined
+  }
+  return showCentre<CivilTime>(choose => (
+    <div className={styles.moments}>
+      <div className={styles.momentsTitle}>请选择时间: {state.pillars.join(' ')}</div>
+      {moments.map(moment => (
+        <button
+          key={moment.toYmdHms()}
+          type="button"
+          className={styles.moment}
+          onClick={() => choose(moment)}
+        >
+          {momentText(moment)}
+        </button>
+      ))}
+    </div>
+  ))
+}
+
+/** 1993年3月27日 2时0分 */
+const momentText = ({ year, month, day, hour, minute }: CivilTime): string =>
+  `${year}年${month}月${day}日 ${hour}时${minute}分`
