@@ -42,7 +42,12 @@ export const ROUTES: readonly RouteEntry[] = [
   }),
   coming('/setting', '设置', {}),
   coming('/groupSettingPage', '分组管理', {}),
-  coming('/paipanview', '排盘', { note }),
+  route({
+    path: '/paipanview',
+    title: '排盘',
+    parameters: { note },
+    screen: async () => (await import('../charts')).DetailPage,
+  }),
   coming('/creative-draw', '创作岛', {}),
   coming('/creative-gallery', '作品广场', {}),
   coming('/characters', '角色', {}),

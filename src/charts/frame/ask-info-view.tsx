@@ -1,0 +1,60 @@
+/** The notes page: the notebook, and the texts that the user wrote. A tap on a text opens the editor. */
+import type { NoteSaver, NoteText } from '../../notes'
+import { useBloc } from '../../ui'
+import styles from './ask-info-view.module.css'
+import { CategoryView, type FiledView } from './category-view'
+import { NOTE_TEXTS } from './note-texts'
+
+export function AskInfoView(props: {
+  readonly view: FiledView
+  readonly texts: readonly NoteText[]
+  readonly onEdit: (text: NoteText) => void
+}) {
+  const { saver } = props.view
+  const unsaved = useBloc(saver, state => state.unsaved)
+  return (
+    <div className={styles.notes}>
+      {props.texts.map((text, index) => (
+        <section key={text}>
+          <div className={styles.label}>
+            {NOTE_TEXTS[text].label}
+            {unsaved.has(text) && <UnSaveText />}
+            {index === 0 && (
+              <div className={styles.notebook}>
+                <CategoryView view={props.view} useUnSaveLabel={false} />
+              </div>
+            )}
+          </div>
+          <TextBox saver={saver} text={text} onEdit={props.onEdit} />
+        </section>
+      ))}
+    </div>
+  )
+}
+
+function TextBox(props: {
+  readonly saver: NoteSaver
+  readonly text: NoteText
+  readonly onEdit: (text: NoteText) => void
+}) {
+  const { saver, text } = props
+  return (
+    <button
+      type="button"
+      className={styles.box}
+      aria-label={NOTE_TEXTS[text].label}
+      onClick={() => props.onEdit(text)}
+    >
+      {useNoteText(saver, text)}
+    </button>
+  )
+}
+
+/** One of the note's texts as it stands, while it is being typed, too. */
+export function useNoteText(saver: NoteSaver, text: NoteText): string {
+  return useBloc(saver, () => saver.textOf(text) ?? '')
+}
+
+export function UnSaveText() {
+  return <span className={styles.unsaved}>未保存</span>
+}

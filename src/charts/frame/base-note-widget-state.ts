@@ -1,0 +1,171 @@
+/** One open chart: its note, what was cast from it, the view's options, and the saving of what the user writes. */
+import { Bloc, logger } from '../../base'
+import { addHours } from '../../calendar'
+import {
+  DbNoteProvider,
+  type Note,
+  NoteSaver,
+  type NoteText,
+  noteChanges,
+  type SaveOptions,
+} from '../../notes'
+import { device } from '../../platform'
+import { DialogTool, NavigatorUtils, showSuccessMessage } from '../../ui'
+import type { ChartViewDefinition, ChartViewState } from './definition'
+
+export interface OpeningOptions {
+  /** The board alone, on the page of another chart: nothing is saved. */
+  readonly embedded?: boolean
+}
+
+export class BaseNoteWidgetState<
+  Chart = unknown,
+  Switch extends string = string,
+  Choices extends object = object,
+> extends Bloc<never, ChartViewState<Chart, Switch, Choices>> {
+  readonly definition: ChartViewDefinition<Chart, Switch, Choices>
+  readonly saver: NoteSaver
+  readonly embedded: boolean
+  /** The note was filed already when the view opened. */
+  readonly isFromNoteList: boolean
+  /** The area that the share button takes a picture of, while it is on the screen. */
+  readonly captureKey: { current: HTMLDivElement | null } = { current: null }
+  /** The texts as they stood when the last save began. */
+  #sentTexts: readonly (string | null)[] = []
+
+  constructor(
+    definition: ChartViewDefinition<Chart, Switch, Choices>,
+    note: Note,
+    { embedded = false }: OpeningOptions = {},
+  ) {
+    const choices = definition.choices?.() ?? ({} as Choices)
+    super({
+      chart: cast(definition, note, choices),
+      switches: readSwitches(definition.switches),
+      choices,
+      layoutIndex: readLayout(definition),
+    })
+    this.definition = definition
+    this.embedded = embedded
+    this.isFromNoteList = !!note.NotebookId
+    this.saver = new NoteSaver(note, {
+      lastChatKey: definition.lastChatKey,
+      report: (outcome, message) => {
+        if (outcome === 'signedOut') void DialogTool.unloginAlertDialog()
+        else showSuccessMessage(message)
+      },
+    })
+  }
+
+  get note(): Note {
+    return this.saver.note
+  }
+
+  /** To be called once, when the view is on the screen. A chart that is filed already is then saved by itself. */
+  open(): void {
+    if (this.embedded) return
+    noteChanges.noteListNeedsRefresh = false
+    setTimeout(() => void this.saveNote(), this.definition.firstSaveAfter ?? 0)
+  }
+
+  /** Casts the chart again, after the note's moment or something that the cast depends on has changed. */
+  resetPaipan(changes: Partial<Choices> = {}): void {
+    const choices = { ...this.state.choices, ...changes }
+    this.emit({ ...this.state, choices, chart: cast(this.definition, this.note, choices) })
+  }
+
+  /** Takes what the user chose on the board. */
+  choose(changes: Partial<Choices>): void {
+    this.emit({ ...this.state, choices: { ...this.state.choices, ...changes } })
+  }
+
+  /** Turns an option on or off, and keeps it for the next charts. */
+  turn(option: Switch, on = !this.state.switches[option]): void {
+    device().preferences.set(option, on)
+    this.emit({ ...this.state, switches: { ...this.state.switches, [option]: on } })
+  }
+
+  setLayout(layoutIndex: number): void {
+    const { layoutKey } = this.definition
+    if (layoutKey) device().preferences.set(layoutKey, layoutIndex)
+    this.emit({ ...this.state, layoutIndex })
+  }
+
+  /** Steps through time to look around: the stored moment of a saved chart stays. The minute stays, too. */
+  stepHours(hours: number): void {
+    const [year, month, day, hour, minute] = this.note.PaipanTypeDate
+    if (month < 1) return
+    const next = addHours({ year, month, day, hour, minute, second: 0 }, hours)
+    this.note.PaipanTypeDate = [next.year, next.month, next.day, next.hour, next.minute]
+    this.resetPaipan()
+  }
+
+  /** Back from looking around. */
+  restoreMoment(): void {
+    this.note.PaipanTypeDate = [...this.saver.defaultNote.PaipanTypeDate]
+    this.resetPaipan()
+  }
+
+  saveNote(options?: SaveOptions): Promise<unknown> {
+    this.#sentTexts = this.#texts()
+    return this.saver.saveNote(options)
+  }
+
+  changeNotebook(notebookId: string): Promise<unknown> {
+    this.#sentTexts = []
+    return this.saver.changeNotebook(notebookId)
+  }
+
+  /** Whether leaving would lose a text. What is on its way to the server is not lost. */
+  isHaveUnSaveInput(): boolean {
+    const { isSaving } = this.saver.state
+    const isSent = isSaving && this.#texts().every((text, index) => text === this.#sentTexts[index])
+    return !isSent && this.saver.isHaveUnSaveInput()
+  }
+
+  /** Deletes the note on the server and closes the view. A note that is not there stays as it is. */
+  async deleteNote(): Promise<void> {
+    if (!this.note.isOnServer || !(await DbNoteProvider.instance.removeNote(this.note))) return
+    noteChanges.noteListNeedsRefresh = true
+    if (!this.isClosed) NavigatorUtils.goBackWithParams()
+  }
+
+  #texts(): (string | null)[] {
+    return this.definition.texts.map((text: NoteText) => this.saver.textOf(text))
+  }
+}
+
+function cast<Chart, Switch extends string, Choices extends object>(
+  definition: ChartViewDefinition<Chart, Switch, Choices>,
+  note: Note,
+  choices: Choices,
+): Chart | undefined {
+  try {
+    note.getDateGanzhi()
+    const isWanZiShiToday = device().preferences.getBool('isWanZiShiToday') ?? false
+    return definition.cast(note, { isWanZiShiToday, choices })
+  } catch (error) {
+    logger.warn(`The chart of type ${note.PaipanType} cannot be cast`, error)
+    return undefined
+  }
+}
+
+function readSwitches<Switch extends string>(defaults: Readonly<Record<Switch, boolean>>) {
+  const switches: Record<Switch, boolean> = { ...defaults }
+  for (const key of Object.keys(defaults) as Switch[]) {
+    switches[key] = device().preferences.getBool(key) ?? defaults[key]
+  }
+  return switches
+}
+
+/** Several schools share one preference, each with layouts of its own. */
+function readLayout({
+  layoutKey,
+  layoutStyles = [],
+}: {
+  readonly layoutKey?: string
+  readonly layoutStyles?: readonly string[]
+}): number {
+  const index = (layoutKey && device().preferences.getInt(layoutKey)) || 0
+  return index in layoutStyles ? index : 0
+}

@@ -1,0 +1,58 @@
+/** The page that shows one chart with its notes, the same for all schools. */
+import { useEffect, useState } from 'react'
+import type { Note } from '../../notes'
+import { ACCENT_COLOR, DialogTool, leaveTextField, navigator, Page, useBackGuard, useOwnBloc } from '../../ui'
+import { AIFab } from './ai-fab'
+import { Appbar } from './appbar'
+import styles from './base-note-widget.module.css'
+import { BaseNoteWidgetState } from './base-note-widget-state'
+import { ChartBody } from './chart-body'
+import type { ChartViewDefinition } from './definition'
+import { type Editing, FloatingInputSection } from './floating-input-section'
+
+export function BaseNoteWidget<C, S extends string, X extends object>(props: {
+  readonly definition: ChartViewDefinition<C, S, X>
+  readonly note: Note
+}) {
+  const view = useOwnBloc(() => new BaseNoteWidgetState(props.definition, props.note))
+  const [editing, setEditing] = useState<Editing>()
+  useEffect(() => view.open(), [view])
+  useBackGuard(() => mayLeave(view))
+
+  const close = (closed: Editing) => {
+    setEditing(now => (now === closed ? undefined : now))
+    // The first typed name makes the person that the cast may have lacked.
+    if (view.state.chart === undefined) view.resetPaipan()
+  }
+  return (
+    <div className={styles.ground}>
+      <Page bar={false} header={<Appbar view={view} />} scroll={false}>
+        <ChartBody view={view} isEditing={editing !== undefined} onEdit={text => setEditing({ text })} />
+        <AIFab />
+        {editing && <FloatingInputSection key={editing.text} view={view} editing={editing} onClose={close} />}
+      </Page>
+    </div>
+  )
+}
+
+/** Asks before texts are lost, or the result of an AI conversation that only a saved chart keeps. */
+function mayLeave<C, S extends string, X extends object>(view: BaseNoteWidgetState<C, S, X>): boolean {
+  leaveTextField()
+  const hasText = view.isHaveUnSaveInput()
+  if (!hasText && (view.note.isOnServer || !view.note.AIJiepanId)) return true
+  const [title, content] = hasText
+    ? ['批注未保存', '会丢失输入的批注信息，确定退出吗？']
+    : ['Ai解盘未保存', '会丢失Ai问盘结果，确定退出吗？']
+  DialogTool.showConfrimDialog(title, close => close(), {
+    content,
+    confirmText: '先去保存排盘',
+    confirmColor: ACCENT_COLOR,
+    cancelText: '确定不保存',
+    cancelColor: 'var(--red)',
+    callback_cancel: close => {
+      close()
+      navigator.pop()
+    },
+  })
+  return false
+}

@@ -1,0 +1,81 @@
+/** Chooses the notebook in which a chart is filed. */
+import { DownCircleOutline } from 'antd-mobile-icons'
+import { useMemo, useRef } from 'react'
+import { provided } from '../../base'
+import { cachedNotebooks, LoadNotebooksEvent, NotebookBloc } from '../../notes'
+import { notesServer } from '../../servers'
+import { showPopup, showSuccessMessage, useBloc } from '../../ui'
+import type { BaseNoteWidgetState } from './base-note-widget-state'
+import styles from './category-view.module.css'
+
+const UNFILED = '-1'
+
+/** What the selector needs of a view, whatever its school. */
+export type FiledView = Pick<BaseNoteWidgetState, 'saver' | 'changeNotebook'>
+
+export function CategoryView(props: {
+  readonly view: FiledView
+  /** A chart that is filed nowhere is called "未保存"; else the user is asked to choose. */
+  readonly useUnSaveLabel?: boolean
+}) {
+  const { view, useUnSaveLabel = true } = props
+  const button = useRef<HTMLButtonElement>(null)
+  const notebookId = useBloc(view.saver, state => state.notebookId)
+  const loaded = useBloc(provided(NotebookBloc))
+  // Without an answer of the server, the notebooks that came last.
+  const notebooks = useMemo(
+    () => (loaded.notebooks.length > 0 ? loaded.notebooks : cachedNotebooks()),
+    [loaded],
+  )
+  const chosen = notebooks.find(notebook => notebook.NotebookId === notebookId)
+  const placeholder = useUnSaveLabel ? '未保存' : '请先选择分组'
+
+  const open = () => {
+    if (notebooks.length === 0) {
+      explainMissingNotebooks()
+      return
+    }
+    const entries = notebooks.map(({ NotebookId, Title }) => ({ id: NotebookId ?? UNFILED, title: Title }))
+    if (!chosen) entries.unshift({ id: UNFILED, title: placeholder })
+    void showPopup(button.current!, close => (
+      <div className={styles.list} role="listbox">
+        {entries.map(entry => (
+          <button
+            key={entry.id}
+            type="button"
+            role="option"
+            aria-selected={entry.id === (chosen?.NotebookId ?? UNFILED)}
+            onClick={() => {
+              close()
+              void view.changeNotebook(entry.id)
+            }}
+          >
+            {entry.title}
+          </button>
+        ))}
+      </div>
+    ))
+  }
+  return (
+    <button
+      ref={button}
+      type="button"
+      className={styles.selector}
+      data-missing={(!chosen && !useUnSaveLabel) || undefined}
+      aria-label="分组"
+      onClick={open}
+    >
+      <span>{chosen?.Title ?? placeholder}</span>
+      <DownCircleOutline />
+    </button>
+  )
+}
+
+function explainMissingNotebooks(): void {
+  if (!notesServer.apiToken) {
+    showSuccessMessage('没有分组信息，需要登陆才可以保存！')
+    return
+  }
+  showSuccessMessage('没有获取到分组信息，请稍后重试！')
+  void provided(NotebookBloc).add(new LoadNotebooksEvent())
+}

@@ -1,0 +1,2 @@
+/** The door of the charts. */
+export { DetailPage } from './detail-page'
