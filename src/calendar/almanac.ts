@@ -1,6 +1,6 @@
 /** The almanac of a day: what suits it, its spirits and directions. Its long texts are loaded when first needed. */
 import type { Lunar } from './lunar'
-import { ANIMALS, branchOpposite, modulo, type Pillar, pairIndex } from './vocabulary'
+import { ANIMALS, branchOpposite, modulo, type Pillar, pairIndex, type Table } from './vocabulary'
 
 type AlmanacData = typeof import('./almanac-data')
 let data: AlmanacData | undefined
@@ -12,6 +12,9 @@ let data: AlmanacData | undefined
 export async function loadAlmanac(): Promise<void> {
   data ??= await import('./almanac-data')
 }
+
+/** The 72 pentads by term and third (立春初候): the classical name, 。 and what it means. Loaded when first needed. */
+export const loadPentads = async (): Promise<Table> => (await import('./pentads')).PENTADS
 
 export function almanac(): AlmanacData {
   if (!data) throw new Error('The almanac has not been loaded: await loadAlmanac() first.')

@@ -1,5 +1,5 @@
 /** The door of the calendar. */
-export { loadAlmanac } from './almanac'
+export { loadAlmanac, loadPentads } from './almanac'
 export * from './civil'
 export * from './eight-char'
 export * from './holidays'
