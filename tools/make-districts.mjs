@@ -29,6 +29,8 @@ const KNOWN_PLACES = {
   胡杨河市: [84.828, 44.693],
   新星市: [93.752, 42.797],
   白杨市: [82.943, 46.751],
+  崇明区: [121.4, 31.62],
+  开州区: [108.39, 31.16],
   滦州市: [118.7, 39.74],
   任泽区: [114.67, 37.13],
   襄都区: [114.51, 37.07],
@@ -188,7 +190,8 @@ const lines = provinces.map(province => {
         map?.places.find(place => place.name === name) ??
         map?.places.find(place => stem(place.name) === stem(name))
       const at = KNOWN_PLACES[name] ?? own?.at ?? map?.middle
-      if (!at) throw new Error(`No coordinates for ${province.name}/${prefecture.name}/${name}`)
+      if (!at?.every(Number.isFinite))
+        throw new Error(`No coordinates for ${province.name}/${prefecture.name}/${name}`)
       if (!own && !KNOWN_PLACES[name]) borrowed.push(name)
       return `${name} ${KNOWN_PLACES[name] ? at.join(' ') : at.map(degrees => +degrees.toFixed(3)).join(' ')}`
     })

@@ -12,6 +12,8 @@ export interface RecordSnapshot<K extends RecordKey = RecordKey, V = unknown> {
   readonly ref: RecordRef<K, V>
   readonly key: K
   readonly value: V
+  /** The value without the protection of `value`: for readers in a hurry, who must never change it. */
+  readonly rawValue: V
   /** The value at a field path such as "Usn" or "place.city"; null where there is none. */
   getValue(field: string): unknown
 }
@@ -21,7 +23,6 @@ export class ImmutableKestrumRecord implements RecordSnapshot {
   readonly store: StoreRef<RecordKey, unknown>
   readonly key: RecordKey
   readonly deleted: boolean
-  /** The value as the database holds it; callers are given `value`. */
   readonly rawValue: unknown
   #view: unknown
 

@@ -111,8 +111,15 @@ export class DbNoteProvider {
       if (session.isOver) return false
       if (await this.#adoptIds(note)) {
         let reply = await API.deleteNote(note)
-        if (reply?.Ok === false && (await this.#renewNumber(note, session)))
-          reply = await API.deleteNote(note)
+        if (reply?.Ok === false) {
+          // Changed elsewhere, gone already, or not to be had: all that is new must be here to tell.
+          if (!(await this.#pull(session))) return false
+          const { Usn } = note
+          if ((await this.#adoptIds(note)) && note.Usn !== Usn) {
+            reply = await API.deleteNote(note)
+            if (reply?.Ok === false) return false
+          }
+        }
         if (!reply || session.isOver) return false
       }
       await this.#records.delete(note.recordKey)
@@ -199,17 +206,18 @@ export class DbNoteProvider {
   /** After a refusal: fetches, and tells whether the note has another number now or is no more on the server. */
   async #renewNumber(note: Note, session: Session): Promise<boolean> {
     const before = note.Usn
-    if (!(await this.#pull(session))) return false
+    await this.#pull(session)
+    if (session.isOver) return false
     await this.#adoptIds(note)
     return note.Usn !== before
   }
 
   /** Takes the id and number that the local record has by now, and tells whether the server has the note. */
   async #adoptIds(note: Note): Promise<boolean> {
-    const stored = note.recordKey > 0 ? await this.#records.get(note.recordKey) : undefined
+    const stored = await this.#records.find(note)
     if (stored) {
-      const { NoteId, Usn, hasUnsentChanges } = stored
-      Object.assign(note, { NoteId, Usn, hasUnsentChanges })
+      const { NoteId, Usn, hasUnsentChanges, recordKey } = stored
+      Object.assign(note, { NoteId, Usn, hasUnsentChanges, recordKey })
     }
     return note.isOnServer
   }

@@ -4,7 +4,8 @@ import { Note } from './note'
 
 export interface StoredNote {
   readonly key: number
-  readonly value: KestrumMap
+  /** Notes copy what they take, so they need no protected view. */
+  readonly rawValue: KestrumMap
 }
 
 export type DbNotes = readonly Note[]
@@ -27,8 +28,8 @@ export function dbNotes(records: readonly StoredNote[], unsent: ReadonlySet<numb
   }) as DbNotes
 }
 
-export function noteOf({ key, value }: StoredNote, unsent: ReadonlySet<number>): Note {
-  const note = Note.recover(value)
+export function noteOf({ key, rawValue }: StoredNote, unsent: ReadonlySet<number>): Note {
+  const note = Note.recover(rawValue)
   note.recordKey = key
   note.hasUnsentChanges = unsent.has(key)
   return note

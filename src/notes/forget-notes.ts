@@ -2,7 +2,7 @@
 import { provided } from '../base'
 import { HttpClient } from '../servers'
 import { DbNoteProvider } from './db-note-provider'
-import { InitNotesEvent, NoteBloc } from './note-bloc'
+import { ForgetNotesEvent, NoteBloc } from './note-bloc'
 import { ClearNotebookCacheEvent, NotebookBloc } from './notebook-bloc'
 
 /**
@@ -13,5 +13,5 @@ export async function forgetNotes(): Promise<void> {
   HttpClient.cleanCache()
   await DbNoteProvider.instance.clearAllNotes()
   await provided(NotebookBloc).add(new ClearNotebookCacheEvent())
-  await provided(NoteBloc).add(new InitNotesEvent())
+  await provided(NoteBloc).add(new ForgetNotesEvent())
 }

@@ -13,7 +13,8 @@ export { forgetNotes } from './forget-notes'
 export { MyEvent } from './my-event'
 export { Note } from './note'
 export * from './note-bloc'
-export { createdTimeNow, type DateFormat, pillarsOfMoment } from './note-moment'
+export { createdTimeNow, type DateFormat, momentOf, pillarsOfMoment } from './note-moment'
+export { NoteRecords } from './note-records'
 export * from './note-saver'
 export * from './notebook'
 export * from './notebook-bloc'
@@ -24,7 +25,7 @@ export {
   readNotebookChoice,
   writeNotebookChoice,
 } from './notebook-cache'
-export { API } from './notes-api'
+export { API, type ReceivedNote } from './notes-api'
 export * from './paipan-type'
 export {
   type DateCity,

@@ -19,6 +19,8 @@ export class InitNotesEvent extends NoteEvent {}
 export class RefreshNotesEvent extends NoteEvent {}
 /** Shows what is here, without a sync. */
 export class RefreshCurrentNotesEvent extends NoteEvent {}
+/** Begins anew, for another user. */
+export class ForgetNotesEvent extends NoteEvent {}
 
 abstract class CriteriaEvent extends NoteEvent {
   readonly searchParam: SearchParam
@@ -63,6 +65,7 @@ export class NoteBloc extends Bloc<NoteEvent, NoteState> {
     this.on(UpdateSearchParamEvent, ({ searchParam }, emit) => emit(this.#with({ searchParam })))
     this.on(RefreshNotesEvent, (_event, emit) => this.#refresh(emit))
     this.on(RefreshCurrentNotesEvent, (_event, emit) => this.#refreshCurrent(emit))
+    this.on(ForgetNotesEvent, (_event, emit) => emit(START))
   }
 
   override add(event: NoteEvent): Promise<void> {

@@ -16,7 +16,7 @@ export class NoteIndex {
 
   constructor(records: readonly StoredNote[], unsent: Iterable<number>) {
     this.unsent = new Set(unsent)
-    for (const { key, value } of records) this.set(key, value)
+    for (const { key, rawValue } of records) this.set(key, rawValue)
   }
 
   /** The records of a note that the server knows by that id. */
@@ -30,7 +30,7 @@ export class NoteIndex {
     return undefined
   }
 
-  set(key: number, value: StoredNote['value']): void {
+  set(key: number, value: StoredNote['rawValue']): void {
     const { NoteId, CreatedTime, PaipanType } = value
     if (typeof NoteId !== 'string' || NoteId === '') {
       this.#drafts.set(key, { CreatedTime, PaipanType })
@@ -42,7 +42,7 @@ export class NoteIndex {
     else if (!keys.includes(key)) keys.push(key)
   }
 
-  delete(key: number, value: StoredNote['value'] | undefined): void {
+  delete(key: number, value: StoredNote['rawValue'] | undefined): void {
     this.unsent.delete(key)
     this.#drafts.delete(key)
     const noteId = String(value?.NoteId ?? '')

@@ -86,7 +86,13 @@ export class NoteRecords {
   async get(key: number): Promise<Note | undefined> {
     const database = this.#open()
     const value = await notes.record(key).get(database)
-    return value && noteOf({ key, value }, this.#marks(database))
+    return value && noteOf({ key, rawValue: value }, this.#marks(database))
+  }
+
+  /** The record that a note from a screen belongs to, as it now stands. */
+  async find(note: Note): Promise<Note | undefined> {
+    const key = await this.#write((transaction, index) => this.#find(transaction, index, note))
+    return key === undefined ? undefined : this.get(key)
   }
 
   /** The keys of the notes that wait for the server, the newest note first. */
@@ -94,7 +100,7 @@ export class NoteRecords {
     const database = this.#open()
     const marks = this.#marks(database)
     const records = await notes.findImmutableRecords(database, NEWEST_FIRST)
-    return records.filter(({ key, value }) => !value.NoteId || marks.has(key)).map(record => record.key)
+    return records.filter(({ key, rawValue }) => !rawValue.NoteId || marks.has(key)).map(record => record.key)
   }
 
   /** The number up to which the server's notes are here. */
@@ -114,7 +120,7 @@ export class NoteRecords {
       const stored = key && (await notes.record(key).get(transaction))
       if (stored) Object.assign(note, { NoteId: stored.NoteId, Usn: stored.Usn })
       // All notes up to that number are here: this one has been deleted elsewhere, and begins anew.
-      else if (Number(note.Usn ?? 0) <= pulledUsn) note.NoteId = ''
+      else if (note.Usn && note.Usn <= pulledUsn) note.NoteId = ''
       if (!note.NoteId) note.Usn = -1
       note.recordKey = await this.#put(transaction, index, key, note.toJson())
       await this.#mark(transaction, index, note.recordKey, note.isOnServer)

@@ -173,61 +173,67 @@ export class Note {
   }
 }
 
-type Member = (reader: RecordReader, key: string) => unknown
-const text: Member = (reader, key) => reader.text(key, null)
-const integer: Member = (reader, key) => reader.integer(key, null)
-
-/** How each member is read; `UpdatedTime` never is. */
-const MEMBERS: readonly (readonly [keyof Note, Member])[] = [
-  ['NoteId', text],
-  ['NotebookId', text],
-  ['Content', text],
-  ['UserId', text],
-  ['Usn', integer],
-  ['Title', text],
-  ['PaipanType', integer],
-  ['PaipanTypeDate', (reader, key) => readNumbers(reader, key, 5)],
-  ['PaipanTypeBaoshu', integer],
-  ['PaipanTypeSizhu', (reader, key) => readNumbers(reader, key, 8)],
-  ['LiuRenYuejiang', integer],
-  ['LiuRenGuirenType', integer],
-  ['LiuRenShehaiType', integer],
-  ['Tags', (reader, key) => (Array.isArray(reader.raw(key)) ? reader.list(key, String) : null)],
-  ['PaipanAnswer', text],
-  ['PaipanFeedback', text],
-  ['CreatedTime', text],
-  ['PaipanCustomers', (reader, key) => reader.list(key, readContact, [])],
-  ['DateCity', (reader, key) => reader.text(key, '')],
-  ['GuirenMethod', (reader, key) => reader.integer(key, 0)],
-  ['AIJiepanId', (reader, key) => reader.integer(key, 0)],
-]
-
 function read(source: unknown, onDamage: (error: unknown) => void): Note {
   const reader = new RecordReader(source, 'Note')
-  const values: Partial<Record<keyof Note, unknown>> = {}
-  for (const [key, member] of MEMBERS) {
+  const note = new Note()
+  const take = <T>(key: string, member: (reader: RecordReader, key: string) => T, whenDamaged: T): T => {
     try {
-      values[key] = member(reader, key)
+      return member(reader, key)
     } catch (error) {
       onDamage(error)
+      return whenDamaged
     }
   }
-  return Object.assign(new Note(), values)
+  // One by one, not in a loop over their names: lists of many thousand notes are read at once.
+  note.NoteId = take('NoteId', text, note.NoteId)
+  note.NotebookId = take('NotebookId', text, note.NotebookId)
+  note.Content = take('Content', text, note.Content)
+  note.UserId = take('UserId', text, note.UserId)
+  note.Usn = take('Usn', integer, note.Usn)
+  note.Title = take('Title', text, note.Title)
+  note.PaipanType = take('PaipanType', integer, note.PaipanType)
+  note.PaipanTypeDate = take('PaipanTypeDate', numbers, note.PaipanTypeDate)
+  note.PaipanTypeBaoshu = take('PaipanTypeBaoshu', integer, note.PaipanTypeBaoshu)
+  note.PaipanTypeSizhu = take('PaipanTypeSizhu', numbers, note.PaipanTypeSizhu)
+  note.LiuRenYuejiang = take('LiuRenYuejiang', integer, note.LiuRenYuejiang)
+  note.LiuRenGuirenType = take('LiuRenGuirenType', integer, note.LiuRenGuirenType)
+  note.LiuRenShehaiType = take('LiuRenShehaiType', integer, note.LiuRenShehaiType)
+  note.Tags = take('Tags', tags, note.Tags)
+  note.PaipanAnswer = take('PaipanAnswer', text, note.PaipanAnswer)
+  note.PaipanFeedback = take('PaipanFeedback', text, note.PaipanFeedback)
+  note.CreatedTime = take('CreatedTime', text, note.CreatedTime)
+  note.PaipanCustomers = take('PaipanCustomers', people, note.PaipanCustomers)
+  note.DateCity = take('DateCity', text, note.DateCity) ?? ''
+  note.GuirenMethod = take('GuirenMethod', integer, note.GuirenMethod) ?? 0
+  note.AIJiepanId = take('AIJiepanId', integer, note.AIJiepanId) ?? 0
+  return note
 }
+
+const text = (reader: RecordReader, key: string): string | null => reader.text(key, null)
+const integer = (reader: RecordReader, key: string): number | null => reader.integer(key, null)
+const tags = (reader: RecordReader, key: string): string[] | null =>
+  Array.isArray(reader.raw(key)) ? reader.list(key, String) : null
+const people = (reader: RecordReader, key: string): Contact[] => reader.list(key, readContact, [])
 
 /** A person, as a record or as its JSON text. */
 function readContact(entry: unknown, name: string): Contact {
   return Contact.fromJson(typeof entry === 'string' ? JSON.parse(entry) : entry, name)
 }
 
-/** A list of exactly that length replaces the unset numbers; the JSON text of a list replaces the first ones. */
-function readNumbers(reader: RecordReader, key: string, length: number): number[] {
-  const unset = new Array<number>(length).fill(-1)
+const LENGTHS: Readonly<Record<string, number>> = { PaipanTypeDate: 5, PaipanTypeSizhu: 8 }
+
+/** A list of the right length replaces the unset numbers; the JSON text of a list replaces the first ones. */
+function numbers(reader: RecordReader, key: string): number[] {
+  const result = new Array<number>(LENGTHS[key]).fill(-1)
   const raw = reader.raw(key)
   const given: unknown = typeof raw === 'string' && raw !== '' ? JSON.parse(raw) : raw
-  if (!Array.isArray(given) || (given === raw && given.length !== length)) return unset
-  if (given.length > length || !given.every(Number.isSafeInteger)) {
-    throw new RecordError(`Note.${key}: expected ${length} whole numbers`)
+  if (!Array.isArray(given) || (given === raw && given.length !== result.length)) return result
+  for (let index = 0; index < given.length; index++) {
+    const value: unknown = given[index]
+    if (index >= result.length || !Number.isSafeInteger(value)) {
+      throw new RecordError(`Note.${key}: expected ${result.length} whole numbers`)
+    }
+    result[index] = value as number
   }
-  return [...given, ...unset.slice(given.length)]
+  return result
 }

@@ -1,5 +1,5 @@
 /** The notes server's endpoints for notes, notebooks and tags, for the version check and for event reports. */
-import { type JsonRecord, logger } from '../base'
+import { APP_VERSION, type JsonRecord, logger } from '../base'
 import {
   BaseEntity,
   FormClient,
@@ -16,7 +16,6 @@ import { QUICK_NOTE } from './paipan-type'
 const PAGE_SIZE = 200
 /** Servers and proxies refuse longer addresses. */
 const LONGEST_QUERY = 4000
-const APP_VERSION = '1.4.21'
 
 /** What became of a note that was sent. */
 export type SaveReply =

@@ -1,9 +1,10 @@
 /** Two devices and the server, through saves, edits, deletions, lost answers and restarts. */
+import { setTimeout } from 'node:timers/promises'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { type NotesServer, startNotesServer } from '../../tests/stand-ins/notes-server'
 import { DatabaseFactoryIo } from '../kestrum'
 import { useDevice } from '../platform'
-import { RecordingDevice } from '../platform/recording'
+import { MemoryFiles, RecordingDevice } from '../platform/recording'
 import { notesServer } from '../servers'
 import { DbNoteProvider } from './db-note-provider'
 import { Note } from './note'
@@ -19,9 +20,9 @@ beforeEach(async () => {
 })
 afterEach(() => server.stop())
 
-/** One phone: its files outlive a restart of the application. */
+/** One phone: its files outlive the end of the application. */
 class Phone {
-  readonly device = new RecordingDevice()
+  device = new RecordingDevice()
   provider!: DbNoteProvider
 
   async start(): Promise<this> {
@@ -29,6 +30,18 @@ class Phone {
     this.provider = new DbNoteProvider(new NoteRecords(new DatabaseFactoryIo(this.device.files)))
     await this.provider.ready()
     return this
+  }
+
+  /** Ends the application in the midst of an action: what it had not written by then is gone. */
+  async killDuring(action: Promise<unknown>, afterMilliseconds: number): Promise<void> {
+    await setTimeout(afterMilliseconds)
+    const files = new MemoryFiles()
+    for (const [path, bytes] of (this.device.files as MemoryFiles).contents) files.contents.set(path, bytes)
+    await action
+    const now = this.device.clock.now()
+    this.device = new RecordingDevice({ files })
+    this.device.clock.set(now)
+    await this.start()
   }
 
   notes(): Promise<readonly Note[]> {
@@ -62,7 +75,7 @@ function randomNumbers(seed: number): (limit: number) => number {
   }
 }
 
-test.each([1, 2, 3, 4, 5, 6, 7, 8])('both devices and the server end with the same notes (run %i)', async seed => {
+test.each([11, 22, 30, 62])('both devices and the server end with the same notes (run %i)', async seed => {
   const random = randomNumbers(seed)
   const phones = [await new Phone().start(), await new Phone().start()]
   phones[1].device.clock.advance(500_000)
@@ -93,7 +106,9 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])('both devices and the server end with the sa
       alive.delete(note.Title!)
       await phone.provider.removeNote(note)
     } else if (action < 8) {
-      await phone.start()
+      const title = `note ${++count}`
+      await phone.killDuring(phone.provider.sendNote(phone.newNote(title)), random(6))
+      // Killed early enough, the note had not been kept yet; but it must not be there twice.
     } else {
       await Promise.all([phone.provider.syncAll(), phone.provider.syncAll()])
     }

@@ -1,0 +1,174 @@
+/** Saving an open note against the stand-in server: one note stays one note, and no text is lost. */
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { type NotesServer, startNotesServer } from '../../tests/stand-ins/notes-server'
+import { useDevice } from '../platform'
+import { RecordingDevice } from '../platform/recording'
+import { notesServer } from '../servers'
+import { DbNoteProvider } from './db-note-provider'
+import { Note } from './note'
+import { createdTimeNow } from './note-moment'
+import { NoteSaver } from './note-saver'
+
+let server: NotesServer
+const device = new RecordingDevice()
+const provider = DbNoteProvider.instance
+let messages: string[] = []
+
+beforeAll(async () => {
+  useDevice(device)
+  server = await startNotesServer()
+  await provider.ready()
+})
+afterAll(() => server.stop())
+
+beforeEach(() => {
+  messages = []
+  notesServer.url = server.address
+  notesServer.apiToken = server.signIn(`user ${device.clock.now()}`)
+})
+afterEach(async () => {
+  server.healAll()
+  server.delay = 0
+  device.clock.advance(1000)
+  await provider.clearAllNotes()
+})
+
+const open = (fields: Partial<Note> = {}): NoteSaver =>
+  new NoteSaver(
+    Object.assign(new Note(), {
+      PaipanType: 10,
+      PaipanTypeDate: [1990, 5, 15, 10, 30],
+      NotebookId: 'n1',
+      CreatedTime: createdTimeNow(),
+      ...fields,
+    }),
+    { report: (_outcome, message) => messages.push(message) },
+  )
+const onServer = () => server.account(`user ${device.clock.now()}`).notes
+const here = async () => (await provider.onNotes().first()).map(note => [note.PaipanAnswer, note.isUnsaved])
+
+test('a save asked for while the note is being added goes as an update', async () => {
+  const saver = open()
+  server.delay = 30
+  const adding = saver.saveNote()
+  saver.setText('PaipanAnswer', 'first')
+  const updating = saver.saveNote({ update: true })
+  saver.setText('PaipanAnswer', 'second')
+  expect(await Promise.all([adding, updating])).toEqual(['saved', 'saved'])
+  expect(messages).toEqual(['添加到记录', '信息更新成功！'])
+  expect(onServer()).toHaveLength(1)
+  expect(await saver.saveNote()).toBe('skipped')
+})
+
+test('text typed while a save is on its way stays unsaved', async () => {
+  const saver = open()
+  await saver.saveNote()
+  saver.setText('PaipanAnswer', 'sent')
+  server.delay = 30
+  const saving = saver.saveNote({ update: true })
+  await new Promise(resolve => setTimeout(resolve, 10))
+  saver.setText('PaipanAnswer', 'typed later')
+  await saving
+  expect(onServer()[0].PaipanAnswer).toBe('sent')
+  expect([...saver.state.unsaved]).toEqual(['PaipanAnswer'])
+})
+
+test('repeated failures keep one draft, and the accepted save leaves none', async () => {
+  const saver = open()
+  server.fail({ kind: 'status', status: 502, times: 100 })
+  for (const text of ['one', 'two', 'three']) {
+    saver.setText('PaipanAnswer', text)
+    expect(await saver.saveNote({ update: true })).toBe('kept')
+  }
+  expect(await here()).toEqual([['three', true]])
+  // Back to the old text, though the device holds another one for the server.
+  saver.setText('PaipanAnswer', '')
+  expect(saver.isHaveUnSaveInput()).toBe(true)
+  server.healAll()
+
+  // The draft as the list opens it: by its JSON alone.
+  const reopened = new NoteSaver(Note.fromJson((await provider.onNotes().first())[0].toJson()))
+  expect(await reopened.saveNote()).toBe('saved')
+  await provider.syncAll()
+  expect(await here()).toEqual([['three', false]])
+  expect(onServer()).toHaveLength(1)
+  // The first view does not know yet that the server has the note.
+  expect(await saver.saveNote({ update: true })).toBe('saved')
+  expect(onServer()).toMatchObject([{ PaipanAnswer: '' }])
+})
+
+test('a failed update shows as unsaved and is sent by the next sync', async () => {
+  const saver = open()
+  await saver.saveNote()
+  await provider.syncAll()
+  server.fail({ kind: 'nonsense', times: 100 })
+  saver.setText('PaipanAnswer', 'offline')
+  expect(await saver.saveNote({ update: true })).toBe('kept')
+  await provider.syncAll()
+  expect(await here()).toEqual([['offline', true]])
+  server.healAll()
+  await provider.syncAll()
+  expect(onServer()).toMatchObject([{ PaipanAnswer: 'offline' }])
+  expect(await here()).toEqual([['offline', false]])
+})
+
+test('looking at other hours does not change the moment of a stored chart', async () => {
+  const saver = open()
+  await saver.saveNote()
+  saver.note.PaipanTypeDate = [1990, 5, 15, 14, 30]
+  saver.setText('name', '王')
+  await saver.saveNote({ update: true })
+  expect((await provider.onNotes().first())[0].PaipanTypeDate).toEqual([1990, 5, 15, 10, 30])
+  expect(onServer()[0].PaipanCustomers).toHaveLength(1)
+})
+
+test('a notebook that the server does not accept is given up again', async () => {
+  const saver = open()
+  await saver.saveNote()
+  server.fail({ kind: 'status', path: 'updateNote' })
+  expect(await saver.changeNotebook('n2')).toBe('kept')
+  expect([saver.note.NotebookId, messages.at(-1)]).toEqual(['n1', '分组更新失败！'])
+  expect(await saver.changeNotebook('n2')).toBe('saved')
+  expect(onServer()[0].NotebookId).toBe('n2')
+})
+
+test('nothing is sent without a notebook or a user', async () => {
+  const saver = open({ NotebookId: '-1' })
+  expect(await saver.saveNote({ update: true })).toBe('skipped')
+  expect(await saver.saveNote({ update: true, showNotebookIdToast: true })).toBe('unfiled')
+  notesServer.apiToken = ''
+  expect(await open().saveNote()).toBe('signedOut')
+  expect([messages, await here()]).toEqual([['请选择要保存到的分组', ''], []])
+})
+
+test('signing out ends a running sync and drops what still arrives', async () => {
+  const name = `user ${device.clock.now()}`
+  for (let i = 0; i < 3; i++) server.addNote(name, { Title: `note ${i}`, PaipanType: 999 })
+  server.delay = 40
+  const syncs = [provider.syncAll(), provider.syncAll()]
+  const saving = open().saveNote()
+  await new Promise(resolve => setTimeout(resolve, 20))
+  expect(provider.isSyncing).toBe(true)
+  await provider.clearAllNotes()
+  expect(provider.isSyncing).toBe(false)
+  expect(await Promise.all(syncs)).toEqual([0, 0])
+  expect(await saving).toBe('skipped')
+  await new Promise(resolve => setTimeout(resolve, 60))
+  expect(await here()).toEqual([])
+})
+
+test('clearing the cache keeps what only this device has', async () => {
+  server.addNote(`user ${device.clock.now()}`, { Title: 'fetched', PaipanType: 999, PaipanAnswer: 'fetched' })
+  await provider.syncAll()
+  server.fail({ kind: 'refuse', times: 100 })
+  const saver = open({ PaipanAnswer: 'draft' })
+  await saver.saveNote()
+  await provider.clearFetchedNotes()
+  expect(await here()).toEqual([['draft', true]])
+  server.healAll()
+  await provider.syncAll()
+  expect((await here()).sort()).toEqual([
+    ['draft', false],
+    ['fetched', false],
+  ])
+})

@@ -1,0 +1,131 @@
+/** The state machines of notes and notebooks, and the stored configuration of tabs. */
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest'
+import { type NotesServer, startNotesServer } from '../../tests/stand-ins/notes-server'
+import { provide } from '../base'
+import { useDevice } from '../platform'
+import { RecordingDevice } from '../platform/recording'
+import { notesServer } from '../servers'
+import { ConfigManager, LIUREN_HELP_CONFIG_KEY, PLUGINS_CONFIG_KEY } from './config-manager'
+import { Contact } from './contact'
+import { DbNoteProvider } from './db-note-provider'
+import { forgetNotes } from './forget-notes'
+import { Note } from './note'
+import { InitNotesEvent, NoteBloc, searchNotes } from './note-bloc'
+import { Notebook, NotebookUiItem, SearchParam } from './notebook'
+import { LoadNotebooksEvent, NotebookBloc } from './notebook-bloc'
+import { readNotebookChoice, writeNotebookChoice } from './notebook-cache'
+
+let server: NotesServer
+let device: RecordingDevice
+
+beforeAll(async () => {
+  server = await startNotesServer({ notebooks: ['家人', '客户'] })
+  device = new RecordingDevice()
+  useDevice(device)
+  await DbNoteProvider.instance.ready()
+})
+afterAll(() => server.stop())
+beforeEach(() => {
+  server.healAll()
+  server.delay = 0
+  notesServer.url = server.address
+  notesServer.apiToken = server.signIn('user')
+})
+
+const note = (PaipanType: number, fields: Partial<Note> = {}): Note =>
+  Object.assign(new Note(), { PaipanType, ...fields })
+
+test('the search looks at texts and names, at the school and at the notebook', () => {
+  const notes = [
+    note(0, { Title: 'Travel', NotebookId: 'a' }),
+    note(10, { PaipanAnswer: 'travel', NotebookId: 'b' }),
+    note(20, { PaipanCustomers: [Object.assign(new Contact(), { name: '王TRAVEL' })] }),
+    note(30, { Content: 'travel' }),
+    note(45, { PaipanFeedback: 'no travel' }),
+    note(999, { Title: '甲' }),
+  ]
+  const found = (criteria: ConstructorParameters<typeof SearchParam>[0]) =>
+    searchNotes(notes, new SearchParam(criteria)).map(({ PaipanType }) => PaipanType)
+  expect(found({ searchText: 'tRavel' })).toEqual([0, 10, 20, 45])
+  expect([0, 1, 2, 3, 4, 5, 6].map(noteType => found({ noteType }))).toEqual([
+    [0],
+    [30],
+    [10],
+    [20],
+    [999],
+    [45],
+    [],
+  ])
+  expect(found({ notebook: Notebook.fromJson({ NotebookId: 'b' }) })).toEqual([10])
+  expect(found({ searchText: '甲', noteType: 4 })).toEqual([999])
+})
+
+test('the list shows what is here, then what the server has; signing out empties it for the next user', async () => {
+  const notes = provide(NoteBloc, new NoteBloc())
+  const notebooks = provide(NotebookBloc, new NotebookBloc())
+  server.addNote('user', { Title: 'from elsewhere', PaipanType: 999 })
+  server.account('user').tags.push({ TagId: 't', Tag: '事业', Usn: 90 }, { TagId: 'u', Tag: '', Usn: 91 })
+  const lengths: number[] = []
+  notes.subscribe(state => lengths.push(state.notes.length))
+  await Promise.all([notes.add(new InitNotesEvent()), notes.add(new InitNotesEvent())])
+  expect([lengths[1], lengths.at(-1)]).toEqual([0, 1])
+  expect(notes.state.tags.map(tag => tag.Tag)).toEqual(['事业'])
+
+  await notebooks.add(new LoadNotebooksEvent())
+  server.fail({ kind: 'refuse', times: 9 })
+  const restarted = new NotebookBloc()
+  await restarted.add(new LoadNotebooksEvent())
+  expect(restarted.state.notebooks.map(notebook => notebook.Title)).toEqual(['家人', '客户'])
+
+  writeNotebookChoice('lyGroupSelectedItem', { Title: '家人', Data: restarted.state.notebooks[0] })
+  expect(readNotebookChoice('lyGroupSelectedItem')?.Data).toMatchObject({ Title: '家人' })
+  server.healAll()
+  // The answer to the user who leaves is still on its way.
+  server.delay = 30
+  const late = notebooks.add(new LoadNotebooksEvent())
+  notesServer.apiToken = ''
+  await forgetNotes()
+  await late
+  expect([notes.state.notes, notes.state.tags, notebooks.state]).toEqual([
+    [],
+    [],
+    { notebooks: [], isLoading: false },
+  ])
+  expect(device.preferences.keys()).toEqual([])
+})
+
+test('a remembered choice is a notebook, a tag or whatever it was', () => {
+  const dataOf = (Data: unknown) => NotebookUiItem.fromJson({ Title: 'x', Data }).Data
+  expect(dataOf({ NotebookId: 'a', Tag: 'b' })).toHaveProperty('Seq', null)
+  expect(dataOf({ Tag: 'b' })).toHaveProperty('TagId', null)
+  expect(dataOf({ other: 1 })).toEqual({ other: 1 })
+  expect(dataOf(null)).toBeNull()
+})
+
+describe('tabs', () => {
+  const shown = () => ConfigManager.getShowPlugins().map(plugin => plugin.pluginName)
+
+  test('are the built-in ones until the user changes them', () => {
+    expect(shown()).toEqual(['日历', '六壬', '奇门', '八字', '紫微', '六爻'])
+    const plugins = ConfigManager.getPlugins(PLUGINS_CONFIG_KEY)
+    plugins.delete('随笔')
+    plugins.set('六爻', { ...plugins.get('六爻')!, sortValue: 0 })
+    expect(shown()[0]).toBe('日历')
+    ConfigManager.setPlugins(PLUGINS_CONFIG_KEY, plugins)
+    expect(shown()[0]).toBe('六爻')
+    expect([...ConfigManager.getPlugins(PLUGINS_CONFIG_KEY).values()].at(-1)).toEqual({
+      pluginName: '随笔',
+      sortValue: 7,
+      showStatus: 0,
+    })
+    ConfigManager.setPlugins(PLUGINS_CONFIG_KEY, new Map())
+    expect(shown()[0]).toBe('日历')
+  })
+
+  test('of the Liu Ren help leave the fourth place free', () => {
+    const places = [...ConfigManager.getPlugins(LIUREN_HELP_CONFIG_KEY).values()]
+    expect(places.map(plugin => `${plugin.pluginName}${plugin.sortValue}`).join(' ')).toBe(
+      '直指1 神煞2 旺衰3 批注5 集应钤6 案例7 占法8 取象9',
+    )
+  })
+})
