@@ -1,6 +1,7 @@
 /** The home page: one of three tabs above the bar that chooses it. */
 import { type ComponentType, Suspense } from 'react'
 import { ScreenUtil } from '../base'
+import { PageContainer } from '../casting'
 import { useBackgrounds, useBloc, useOwnBloc } from '../ui'
 import { comingScreen } from './coming-screen'
 import { IndexBloc, TabChangeEvent } from './index-bloc'
@@ -14,7 +15,7 @@ interface Tab {
 }
 
 const TABS: readonly Tab[] = [
-  { label: '首页', icon: HouseIcon, screen: comingScreen('首页') },
+  { label: '首页', icon: HouseIcon, screen: PageContainer },
   { label: '记录', icon: NewspaperIcon, screen: comingScreen('记录') },
   { label: '我的', icon: PersonIcon, screen: comingScreen('我的') },
 ]

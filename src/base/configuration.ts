@@ -4,6 +4,9 @@
  */
 import { RecordReader } from './record-reader'
 
+/** Goes to the servers, and is compared with the newest one. */
+export const APP_VERSION = '1.4.21'
+
 export interface Configuration {
   /** Base addresses of the two servers, without a slash at the end; a user's setting comes before them. */
   readonly aiServerAddress: string

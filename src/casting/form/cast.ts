@@ -1,0 +1,71 @@
+/** The step from a filled form to its chart: a new note is made from the form's and opened. */
+import { logger } from '../../base'
+import { Cache } from '../../local'
+import { Contact, createdTimeNow, Note } from '../../notes'
+import { leaveTextField, navigator, showErrorMessage } from '../../ui'
+import type { BasePaipanInputWidgetState } from './form-state'
+
+/** What a method that draws its own moment gives in place of the form's. */
+export interface CastOptions {
+  readonly paipanType?: number
+  readonly paipanDate?: readonly number[]
+  /** 1 = male, 0 = female. */
+  readonly customGender?: number
+}
+
+export function showPaipanDetail(form: BasePaipanInputWidgetState, options: CastOptions = {}): void {
+  cleanCache()
+  const { needsLiveNumber } = form.method
+  if (needsLiveNumber && (form.ppItem.PaipanTypeBaoshu ?? -1) < 0) {
+    showErrorMessage('请先输入活时信息!')
+    return
+  }
+  const note = JSON.stringify(composeNote(form, options).toJson())
+  form.update(() => {
+    form.isOptionsExpanded = false
+    form.isGroupExpanded = false
+  })
+  leaveTextField()
+  void navigator
+    .push(`/paipanview?note_json=${encodeURIComponent(note)}`)
+    // The chart may have changed the rules that the form shows.
+    .then(() => form.update(() => form.school.initData?.(form)))
+}
+
+export function composeNote(form: BasePaipanInputWidgetState, options: CastOptions = {}): Note {
+  const { ppItem, school } = form
+  const note = Note.fromJson(ppItem.toJson())
+  note.NotebookId = form.notebook?.NotebookId ?? ''
+  note.CreatedTime = createdTimeNow()
+  note.LiuRenYuejiang = ppItem.getYueJinag()
+  if (!form.method.keepsPlace) note.DateCity = ''
+  if (school.isNatalChart) {
+    note.PaipanCustomers.unshift(personCharted(form, options.customGender))
+    note.Title = ''
+  }
+  if (options.paipanType !== undefined) note.PaipanType = options.paipanType
+  if (options.paipanDate?.length) note.PaipanTypeDate = [...options.paipanDate]
+  return note
+}
+
+function personCharted({ ppItem, genderText }: BasePaipanInputWidgetState, gender?: number): Contact {
+  const [year, month, day, hour] = ppItem.PaipanTypeDate
+  const chosen = genderText === '男' ? 1 : 0
+  return Object.assign(new Contact(), {
+    name: ppItem.Title,
+    gender: gender === 0 || gender === 1 ? gender : chosen,
+    year,
+    month,
+    day,
+    hour,
+  })
+}
+
+const LAST_CHATS = ['LR', 'QM', 'BZ', 'ZW', 'LY'].map(school => `${school}_LAST_CHAT_ID`)
+
+/** A new chart goes on with no earlier chat. */
+export function cleanCache(): void {
+  Promise.all(LAST_CHATS.map(key => Cache.setInt(key, 0))).catch(error =>
+    logger.warn('The chats of earlier charts are still remembered', error),
+  )
+}

@@ -1,0 +1,64 @@
+/** The rows that ask for the moment and the place of a chart. */
+import { Solar } from '../../calendar'
+import { showLunarDatePicker, showPlacePicker } from '../pickers'
+import { FormRow, ValueButton } from './controls'
+import styles from './form.module.css'
+import type { BasePaipanInputWidgetState } from './form-state'
+import type { FormProps } from './school'
+
+export function DateRows({ form }: FormProps) {
+  const { ppItem, isLunar } = form
+  const place = ppItem.getDateLocalShortName()
+  const sunTime = ppItem.getRealSunDateStr()
+  return (
+    <>
+      <FormRow label={isLunar ? '农历：' : '公历：'}>
+        <ValueButton onPress={() => void pickMoment(form)}>
+          <span data-lunar={isLunar || undefined}>{momentText(form)}</span>
+        </ValueButton>
+      </FormRow>
+      <FormRow label="地点：">
+        <ValueButton quiet={!place} onPress={() => void pickPlace(form)}>
+          <span data-long={place.length > 12 || undefined}>{place || '默认/北京时间'}</span>
+        </ValueButton>
+      </FormRow>
+      {sunTime && (
+        <FormRow label="真太阳时：">
+          <span className={styles.sunTime}>{sunTime}</span>
+        </FormRow>
+      )}
+    </>
+  )
+}
+
+async function pickMoment(form: BasePaipanInputWidgetState): Promise<void> {
+  const picked = await showLunarDatePicker({ currentTime: form.moment, lunarPicker: form.isLunar ? 1 : 0 })
+  if (picked) form.chooseMoment(picked.time, picked.mode === 1)
+}
+
+async function pickPlace(form: BasePaipanInputWidgetState): Promise<void> {
+  const dateCity = await showPlacePicker(form.ppItem.DateCity)
+  if (dateCity !== undefined) form.choosePlace(dateCity)
+}
+
+/** 2024-03-25  09:05 or 2024年二月十六  09:05 */
+export function momentText({
+  moment,
+  isLunar,
+}: Pick<BasePaipanInputWidgetState, 'moment' | 'isLunar'>): string {
+  const { year, month, day, hour, minute } = moment
+  const date = isLunar ? lunarText(Solar.fromYmd(year, month, day)) : civilDateText(year, month, day)
+  return `${date}  ${two(hour)}:${two(minute)}`
+}
+
+function lunarText(date: Solar): string {
+  const lunar = date.getLunar()
+  return `${lunar.getYear()}年${lunar.getMonthInChinese()}月${lunar.getDayInChinese()}`
+}
+
+export function civilDateText(...date: readonly (number | null)[]): string {
+  const [year, month, day] = date
+  return `${year}-${two(month)}-${two(day)}`
+}
+
+const two = (value: number | null | undefined): string => String(value).padStart(2, '0')

@@ -1,0 +1,250 @@
+/** What the user has entered into an input form: the note under composition and what belongs to it. */
+import { type BranchIndex, type CivilTime, modulo, monthGeneral } from '../../calendar'
+import {
+  Contact,
+  cachedNotebooks,
+  Note,
+  type Notebook,
+  pillarsOfMoment,
+  readNotebookChoice,
+  writeNotebookChoice,
+} from '../../notes'
+import { device } from '../../platform'
+import { Ability } from '../../servers'
+import type { PaipanMethodTab, PaipanSchool, SchoolOption } from './school'
+
+const NOT_FILED = '-1'
+const MOST_PERSONS = 3
+
+/** The live element is a number that the enquirer names, or a two-hour period. */
+export type LiveKind = 0 | 1
+
+export class BasePaipanInputWidgetState {
+  /** Casting copies it, so that the form keeps what was entered. */
+  readonly ppItem = new Note()
+  genderText: '男' | '女' = '男'
+  isOptionsExpanded = false
+  isGroupExpanded = false
+  selectedNotebookId = NOT_FILED
+  lastRandomPaipanType: LiveKind
+  /** The digits in the live-number field. */
+  baoshuText = ''
+  selectedShiChen: BranchIndex | undefined
+  /** A late 子 hour stays with its own day. */
+  readonly isWanZiShiToday: boolean
+  #version = 0
+  readonly #listeners = new Set<() => void>()
+
+  constructor(readonly school: PaipanSchool) {
+    const { preferences } = device()
+    this.ppItem.PaipanType = school.PaiPan_Methods[0]!.paipanTypes[0]
+    this.lastRandomPaipanType = preferences.getInt('lastRandomPaipanType') === 1 ? 1 : 0
+    this.isWanZiShiToday = preferences.getBool('isWanZiShiToday') ?? false
+    const remembered = readNotebookChoice(school.groupSelectedItemKey)?.Data
+    if (remembered && 'NotebookId' in remembered) {
+      this.selectedNotebookId = String(remembered.NotebookId ?? NOT_FILED)
+    }
+    school.initData?.(this)
+    this.resetDate()
+  }
+
+  /** Changes what was entered, and draws it. */
+  update(change: () => void): void {
+    change()
+    this.#version += 1
+    for (const listener of [...this.#listeners]) listener()
+  }
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener)
+    return () => this.#listeners.delete(listener)
+  }
+  readonly version = (): number => this.#version
+
+  /* The method and the moment. */
+
+  getPaipanTabById(type: number | null): PaipanMethodTab | undefined {
+    return this.school.PaiPan_Methods.find(tab => type !== null && tab.paipanTypes.includes(type))
+  }
+
+  get method(): PaipanMethodTab {
+    return this.getPaipanTabById(this.ppItem.PaipanType) ?? this.school.PaiPan_Methods[0]!
+  }
+
+  get isLunar(): boolean {
+    return this.ppItem.PaipanType === this.method.paipanTypes[1]
+  }
+
+  /** The present moment opens each method anew. */
+  chooseMethod(tab: PaipanMethodTab): void {
+    this.update(() => {
+      this.school.onMethodChosen?.(this)
+      const [type] = tab.paipanTypes
+      if (type !== this.ppItem.PaipanType) this.resetDate()
+      this.ppItem.PaipanType = type
+    })
+  }
+
+  chooseMoment(moment: CivilTime, isLunar: boolean): void {
+    this.update(() => {
+      const [solar, lunar = solar] = this.method.paipanTypes
+      this.ppItem.PaipanType = isLunar ? lunar : solar
+      this.resetDate({ dateTime: moment, keepBaoshu: true })
+    })
+  }
+
+  /** Takes a moment with its pillars and its month general; without one, the present moment. */
+  resetDate({ dateTime = device().clock.civil(), keepBaoshu = false }: ResetOptions = {}): void {
+    const { year, month, day, hour, minute } = dateTime
+    // The note keeps whole minutes: its chart finds the same pillars.
+    const moment = { year, month, day, hour, minute, second: 0 }
+    this.ppItem.PaipanTypeDate = [year, month, day, hour, minute]
+    this.ppItem.PaipanTypeSizhu = pillarsOfMoment(moment, this.isWanZiShiToday)
+    this.ppItem.LiuRenYuejiang = monthGeneral(moment)
+    if (!keepBaoshu) this.#clearLiveElement()
+    this.school.resetPrivateData?.(this)
+  }
+
+  get moment(): CivilTime {
+    const [year, month, day, hour, minute] = this.ppItem.PaipanTypeDate as [
+      number,
+      number,
+      number,
+      number,
+      number,
+    ]
+    return { year, month, day, hour, minute, second: 0 }
+  }
+
+  /** Takes a place as the place picker writes it, and remembers it; an empty text stands for Beijing time. */
+  choosePlace(dateCity: string): void {
+    this.update(() => {
+      this.ppItem.DateCity = dateCity
+    })
+    device().preferences.set(this.school.sunDateCityKey, dateCity)
+  }
+
+  restorePlace(): void {
+    const remembered = device().preferences.getString(this.school.sunDateCityKey)
+    if (remembered) this.ppItem.DateCity = remembered
+  }
+
+  /** Pillars chosen by hand; the moment stays as it was. */
+  choosePillars(pillars: readonly number[]): void {
+    this.update(() => {
+      this.ppItem.PaipanTypeSizhu = [...pillars]
+    })
+  }
+
+  /* The live element. */
+
+  chooseLiveKind(kind: LiveKind): void {
+    device().preferences.set('lastRandomPaipanType', kind)
+    this.update(() => {
+      this.lastRandomPaipanType = kind
+      this.#clearLiveElement()
+    })
+  }
+
+  enterLiveNumber(text: string): void {
+    this.update(() => {
+      this.baoshuText = text
+      // An input method may hold other signs for a moment.
+      this.ppItem.PaipanTypeBaoshu = /^\d+$/.test(text) ? Number(text) : -1
+    })
+  }
+
+  /** The note counts the hours from 1. */
+  chooseLiveHour(branch: BranchIndex | undefined): void {
+    this.update(() => {
+      this.selectedShiChen = branch
+      this.ppItem.PaipanTypeBaoshu = branch === undefined ? -1 : branch + 1
+    })
+  }
+
+  drawLiveElement(): void {
+    const drawn = device().random.below(64)
+    if (this.lastRandomPaipanType === 0) this.enterLiveNumber(String(drawn))
+    // Counted from 子 as 1.
+    else this.chooseLiveHour(modulo(drawn - 1, 12))
+  }
+
+  #clearLiveElement(): void {
+    this.ppItem.PaipanTypeBaoshu = -1
+    this.baoshuText = ''
+    this.selectedShiChen = undefined
+  }
+
+  /* The people that a question concerns. */
+
+  get canAddPerson(): boolean {
+    return this.ppItem.PaipanCustomers.length < MOST_PERSONS
+  }
+
+  addPerson(): void {
+    if (!this.canAddPerson) return
+    const person = Object.assign(new Contact(), {
+      name: '',
+      gender: 1,
+      year: 1980,
+      month: 7,
+      day: 1,
+      hour: 1,
+    })
+    this.update(() => this.ppItem.PaipanCustomers.push(person))
+  }
+
+  removePerson(person: Contact): void {
+    this.update(() => {
+      this.ppItem.PaipanCustomers = this.ppItem.PaipanCustomers.filter(other => other !== person)
+    })
+  }
+
+  /* The notebook. */
+
+  /** What can be chosen beside 不保存. */
+  get notebooks(): readonly Notebook[] {
+    return Ability.isUserLogon() ? cachedNotebooks() : []
+  }
+
+  /** The notebook that the form shows and the cast files into; none: 不保存. A choice outlives a list that is missing. */
+  get notebook(): Notebook | undefined {
+    return this.notebooks.find(notebook => notebook.NotebookId === this.selectedNotebookId)
+  }
+
+  chooseNotebook(notebook: Notebook | undefined): void {
+    writeNotebookChoice(this.school.groupSelectedItemKey, {
+      Title: notebook ? notebook.Title : '不保存',
+      Data: notebook ?? null,
+    })
+    this.update(() => {
+      this.selectedNotebookId = notebook?.NotebookId ?? NOT_FILED
+      this.isGroupExpanded = false
+    })
+  }
+
+  /* The options of the school. */
+
+  optionValue({ field, preference }: SchoolOption): number {
+    return (field ? this.ppItem[field] : device().preferences.getInt(preference)) ?? 0
+  }
+
+  chooseOption({ field, preference }: SchoolOption, value: number): void {
+    device().preferences.set(preference, value)
+    this.update(() => {
+      if (field) this.ppItem[field] = value
+    })
+  }
+
+  /** Takes the rules that were chosen last, here or in a chart, into the note. */
+  readOptions(options: readonly SchoolOption[]): void {
+    for (const { field, preference } of options) {
+      if (field) this.ppItem[field] = device().preferences.getInt(preference) ?? 0
+    }
+  }
+}
+
+interface ResetOptions {
+  readonly dateTime?: CivilTime
+  readonly keepBaoshu?: boolean
+}

@@ -1,0 +1,63 @@
+/** The bottom of the card: the notebook into which the chart will be filed. */
+import { provided } from '../../base'
+import { LoadNotebooksEvent, type Notebook, NotebookBloc } from '../../notes'
+import { Ability } from '../../servers'
+import { showSuccessMessage, useBloc } from '../../ui'
+import { FormRow, ValueButton } from './controls'
+import styles from './form.module.css'
+import type { FormProps } from './school'
+
+const NOT_FILED = '不保存'
+
+export function NotebookArea({ form }: FormProps) {
+  const bloc = provided(NotebookBloc)
+  // The list itself stands in the preferences; the machine tells when it has changed.
+  useBloc(bloc)
+  const { notebooks, notebook, isGroupExpanded } = form
+
+  if (notebooks.length === 0) {
+    const explain = () => {
+      if (!Ability.isUserLogon()) return showSuccessMessage('没有分组信息，需要登陆才可以保存！')
+      showSuccessMessage('没有获取到分组信息，请稍后重试！')
+      void bloc.add(new LoadNotebooksEvent())
+    }
+    return (
+      <FormRow label="档案分组：">
+        <ValueButton quiet onPress={explain}>
+          {NOT_FILED}
+        </ValueButton>
+      </FormRow>
+    )
+  }
+
+  const toggle = () =>
+    form.update(() => {
+      form.isGroupExpanded = !isGroupExpanded
+    })
+  const choices: readonly (Notebook | undefined)[] = [undefined, ...notebooks]
+  return (
+    <>
+      <FormRow label="档案分组：">
+        <ValueButton quiet expanded={isGroupExpanded} onPress={toggle}>
+          {notebook?.Title ?? NOT_FILED}
+        </ValueButton>
+      </FormRow>
+      {isGroupExpanded && (
+        <div className={styles.chips} role="radiogroup" aria-label="档案分组">
+          {choices.map(choice => (
+            <button
+              key={choice?.NotebookId ?? NOT_FILED}
+              type="button"
+              role="radio"
+              aria-checked={choice === notebook || choice?.NotebookId === notebook?.NotebookId}
+              className={styles.chip}
+              onClick={() => form.chooseNotebook(choice)}
+            >
+              {choice?.Title ?? NOT_FILED}
+            </button>
+          ))}
+        </div>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,2 @@
+/** The door of the casting home. */
+export { PageContainer } from './page-container'

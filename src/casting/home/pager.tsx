@@ -1,0 +1,49 @@
+/** Pages side by side, to be turned with a swipe. Only what is in sight exists: a page that is left starts afresh. */
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import styles from './page-container.module.css'
+
+export function Pager(props: {
+  readonly count: number
+  /** The page to show. Another one is shown at once, without turning the pages between. */
+  readonly page: number
+  /** Called when another page has come into the middle. */
+  readonly onPageChanged: (page: number) => void
+  readonly children: (page: number) => ReactNode
+}) {
+  const { count, page, onPageChanged } = props
+  const strip = useRef<HTMLDivElement>(null)
+  /** The first and the last page in sight: two while a page is being turned. */
+  const [inSight, setInSight] = useState<readonly [number, number]>([page, page])
+
+  useLayoutEffect(() => {
+    const element = strip.current!
+    if (Math.round(position(element)) === page) return
+    element.scrollLeft = page * element.clientWidth
+    setInSight([page, page])
+  }, [page])
+
+  const onScroll = () => {
+    const now = position(strip.current!)
+    // Screens round positions to their pixels.
+    const first = Math.floor(now + 0.01)
+    const last = Math.ceil(now - 0.01)
+    setInSight(before => (before[0] === first && before[1] === last ? before : [first, last]))
+    const middle = Math.round(now)
+    if (middle !== page) onPageChanged(middle)
+  }
+
+  return (
+    <div ref={strip} className={styles.pager} onScroll={onScroll}>
+      {Array.from({ length: count }, (_, place) => (
+        <div key={place} className={styles.page}>
+          {place >= inSight[0] && place <= inSight[1] && props.children(place)}
+        </div>
+      ))}
+    </div>
+  )
+}
+
+/** In pages; 1.5 lies between the second and the third. */
+function position({ scrollLeft, clientWidth }: HTMLElement): number {
+  return clientWidth === 0 ? 0 : scrollLeft / clientWidth
+}

@@ -1,0 +1,2 @@
+/** The door of casting. */
+export { PageContainer } from './home'
