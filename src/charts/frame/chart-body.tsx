@@ -19,11 +19,10 @@ export function ChartBody<C, S extends string, X extends object>(props: BodyProp
   const state = useBloc(view)
   const { helpViewKey, widthAlone } = view.definition
   const showsTabs = helpViewKey === undefined || state.switches[helpViewKey]
-  const scroller = useRef<HTMLDivElement>(null)
   return (
-    <div ref={scroller} className={styles.scroller} data-editing={props.isEditing || undefined}>
+    <div className={styles.scroller} data-editing={props.isEditing || undefined}>
       {showsTabs ? (
-        <TabbedBody {...props} state={state} scroller={scroller} />
+        <TabbedBody {...props} state={state} />
       ) : (
         <div className={styles.alone} style={{ maxWidth: widthAlone }}>
           <BoardArea view={view} state={state} />
@@ -34,19 +33,16 @@ export function ChartBody<C, S extends string, X extends object>(props: BodyProp
 }
 
 function TabbedBody<C, S extends string, X extends object>(
-  props: BodyProps<C, S, X> & {
-    readonly state: ChartViewState<C, S, X>
-    readonly scroller: { readonly current: HTMLElement | null }
-  },
+  props: BodyProps<C, S, X> & { readonly state: ChartViewState<C, S, X> },
 ) {
-  const { view, state, scroller } = props
+  const { view, state } = props
   const { definition } = view
   const { TabBarEnd } = definition
   const tabs = definition.tabs(state)
   const hasBoardTab = tabs.some(tab => tab.page === 'board')
   const [shown, select] = useShownTab(view, tabs, hasBoardTab)
   const bar = useRef<HTMLDivElement>(null)
-  useOwnScrollPositions(scroller, bar, shown)
+  useOwnScrollPositions(bar, shown)
   const page = tabs[shown]!
   return (
     <>
@@ -122,14 +118,10 @@ function useShownTab<C, S extends string, X extends object>(
 }
 
 /** Each page keeps how far it was scrolled, though all scroll in one area. */
-function useOwnScrollPositions(
-  scroller: { readonly current: HTMLElement | null },
-  bar: { readonly current: HTMLElement | null },
-  shown: number,
-): void {
+function useOwnScrollPositions(bar: { readonly current: HTMLElement | null }, shown: number): void {
   const positions = useRef(new Map<number, number>())
   useLayoutEffect(() => {
-    const area = scroller.current!
+    const area = bar.current!.parentElement!
     const kept = positions.current
     // From here on the bar sticks to the top.
     const top = (bar.current!.previousElementSibling as HTMLElement | null)?.offsetHeight ?? 0
@@ -137,5 +129,5 @@ function useOwnScrollPositions(
     const remember = () => kept.set(shown, area.scrollTop)
     area.addEventListener('scroll', remember, { passive: true })
     return () => area.removeEventListener('scroll', remember)
-  }, [scroller, bar, shown])
+  }, [bar, shown])
 }
