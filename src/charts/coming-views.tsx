@@ -23,7 +23,6 @@ function ComingBoard({ chart }: { readonly chart: string }) {
 }
 
 export const LiurenWidget = comingView('大六壬', 'LR_LAST_CHAT_ID')
-export const BaziWidget = comingView('八字', 'BZ_LAST_CHAT_ID', ['name', ...TEXTS])
 export const ZIWEIWidget = comingView('紫微斗数', 'ZW_LAST_CHAT_ID', ['name', ...TEXTS])
 export const QiMenWidget = comingView('奇门遁甲', 'QM_LAST_CHAT_ID')
 export const LiuYaoWidget = comingView('六爻排盘', 'LY_LAST_CHAT_ID')

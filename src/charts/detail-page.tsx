@@ -10,7 +10,7 @@ type NoteView = ComponentType<{ readonly note: Note }>
 /** Each is loaded with the first note that it shows. */
 const CHARTS: Readonly<Record<School, NoteView>> = {
   liuren: lazy(async () => ({ default: (await import('./coming-views')).LiurenWidget })),
-  bazi: lazy(async () => ({ default: (await import('./coming-views')).BaziWidget })),
+  bazi: lazy(async () => ({ default: (await import('./bazi')).BaziWidget })),
   ziwei: lazy(async () => ({ default: (await import('./coming-views')).ZIWEIWidget })),
   qimen: lazy(async () => ({ default: (await import('./coming-views')).QiMenWidget })),
   liuyao: lazy(async () => ({ default: (await import('./coming-views')).LiuYaoWidget })),

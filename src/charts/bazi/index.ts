@@ -1,0 +1,2 @@
+/** The door of the four-pillars chart view. */
+export { BaziWidget } from './bazi-widget'

@@ -1,0 +1,162 @@
+/** The luck of a chart from its cycles down to single days, and what of it is selected. */
+import {
+  type CivilTime,
+  compareMoments,
+  type LiuNian,
+  LunarYear,
+  type Pillar,
+  pairAt,
+  pairIndex,
+  type Solar,
+  type Yun,
+} from '../../calendar'
+
+export interface LuckYear {
+  readonly year: number
+  readonly age: number
+  readonly pillar: Pillar
+  /** The pillar of the minor luck (小运). */
+  readonly minorLuck: Pillar
+  readonly liuNian: LiuNian
+}
+
+export interface LuckCycle {
+  readonly startYear: number
+  readonly startAge: number
+  /** Empty in childhood, the time before luck starts. */
+  readonly pillar: Pillar
+  readonly years: readonly LuckYear[]
+}
+
+export interface Luck {
+  readonly start: Solar
+  /** Childhood, then ten cycles. */
+  readonly cycles: readonly LuckCycle[]
+  /** Luck starts in the year of birth: childhood then shows the first year of the first cycle. */
+  readonly hasNoChildhood: boolean
+}
+
+export function luckOf(yun: Yun): Luck {
+  const cycles = yun.getDaYunBy(11).map((daYun): LuckCycle => {
+    const minorLuck = daYun.getXiaoYun()
+    return {
+      startYear: daYun.startYear,
+      startAge: daYun.startAge,
+      pillar: daYun.getGanZhi(),
+      years: daYun.getLiuNian().map((liuNian, index) => ({
+        year: liuNian.year,
+        age: liuNian.age,
+        pillar: liuNian.getGanZhi(),
+        minorLuck: minorLuck[index].getGanZhi(),
+        liuNian,
+      })),
+    }
+  })
+  const hasNoChildhood = cycles[0].years.length === 0
+  if (hasNoChildhood) cycles[0] = { ...cycles[0], years: cycles[1].years.slice(0, 1) }
+  return { start: yun.getStartSolar(), cycles, hasNoChildhood }
+}
+
+/** Indexes into the cycles, their years, the months and their days. */
+export interface LuckSelection {
+  /** Below 0: the cycle and the year of today. */
+  readonly selectedDayunId: number
+  readonly selectedLiunianId: number
+  /** −2: none. */
+  readonly selectedLiuyueId: number
+  readonly selectedLiuriId: number
+}
+
+export const TODAY: LuckSelection = {
+  selectedDayunId: -1,
+  selectedLiunianId: -1,
+  selectedLiuyueId: -2,
+  selectedLiuriId: -2,
+}
+
+/** What a tap on a cell selects: months and days go with their year, and a second tap takes them back. */
+export const tapOn = {
+  cycle: (selection: LuckSelection, index: number): LuckSelection => ({
+    ...TODAY,
+    selectedDayunId: index,
+    selectedLiunianId: selection.selectedLiunianId,
+  }),
+  year: (selection: LuckSelection, index: number, cycle = selection.selectedDayunId): LuckSelection => ({
+    ...TODAY,
+    selectedDayunId: cycle,
+    selectedLiunianId: index,
+  }),
+  month: (selection: LuckSelection, index: number): LuckSelection => ({
+    ...selection,
+    selectedLiuyueId: selection.selectedLiuyueId === index ? -2 : index,
+    selectedLiuriId: -2,
+  }),
+  day: (selection: LuckSelection, index: number): LuckSelection => ({
+    ...selection,
+    selectedLiuriId: selection.selectedLiuriId === index ? -2 : index,
+  }),
+}
+
+/** Fills in the cycle and the year of today, and keeps the year within its cycle. */
+export function resolveSelection(luck: Luck, selection: LuckSelection, now: CivilTime): LuckSelection {
+  const selectedDayunId = selection.selectedDayunId < 0 ? cycleOfToday(luck, now) : selection.selectedDayunId
+  const { years } = luck.cycles[selectedDayunId]
+  const { selectedLiunianId: chosen } = selection
+  const selectedLiunianId =
+    chosen < 0
+      ? Math.max(
+          0,
+          years.findIndex(({ year }) => year === now.year),
+        )
+      : chosen < years.length
+        ? chosen
+        : 0
+  return { ...selection, selectedDayunId, selectedLiunianId }
+}
+
+/** The cycle whose years hold the present one; childhood when none does, and for births a century back. */
+function cycleOfToday({ cycles, start, hasNoChildhood }: Luck, now: CivilTime): number {
+  if (cycles[0].startYear < now.year - 100) return 0
+  if (hasNoChildhood && compareMoments(now, start) <= 0) return 0
+  const isCurrent = ({ years }: LuckCycle) => years.some(({ year }) => year === now.year)
+  const index = cycles.findIndex((cycle, i) => !(hasNoChildhood && i === 0) && isCurrent(cycle))
+  return Math.max(0, index)
+}
+
+export interface LuckMonth {
+  readonly name: string
+  readonly term: string
+  /** The civil day on which the month begins. */
+  readonly firstDay: Solar
+  readonly pillar: Pillar
+}
+
+/** The jie terms that open the months of a year, and the one that closes the last. */
+const MONTH_TERMS = '立春 惊蛰 清明 立夏 芒种 小暑 立秋 白露 寒露 立冬 大雪 XIAO_HAN LI_CHUN'.split(' ')
+
+const termOf = (year: number, month: number): Solar =>
+  LunarYear.fromYear(year).terms.moments.get(MONTH_TERMS[month])!
+
+export function monthsOfYear({ liuNian, year }: LuckYear): LuckMonth[] {
+  return liuNian.getLiuYue().map((liuYue, index) => ({
+    name: liuYue.getMonthInChinese(),
+    term: MONTH_TERMS[index] === 'XIAO_HAN' ? '小寒' : MONTH_TERMS[index],
+    firstDay: termOf(year, index),
+    pillar: liuYue.getGanZhi(),
+  }))
+}
+
+export interface LuckDay {
+  readonly date: Solar
+  readonly pillar: Pillar
+}
+
+/** From the day of the month's term to the day before the next month's. */
+export function daysOfMonth({ year }: LuckYear, month: number): LuckDay[] {
+  const first = termOf(year, month)
+  const firstPair = pairIndex(first.getLunar().getDayInGanZhi())
+  return Array.from({ length: termOf(year, month + 1).subtract(first) }, (_, day) => ({
+    date: first.nextDay(day),
+    pillar: pairAt(firstPair + day),
+  }))
+}
