@@ -16,10 +16,38 @@ import { API } from './notes-api'
  */
 export type SaveResult = 'saved' | 'refused' | 'unreachable' | 'forgotten'
 
+/**
+ * Which drafts the server may have although no acceptance arrived here: those whose sending did not end well, and
+ * those of earlier runs, until everything new has been fetched.
+ */
+class Attempts {
+  #count = 0
+  #fetchedAt = 0
+  readonly #last = new Map<number, number>()
+
+  addNew(key: number): void {
+    this.#last.set(key, -1)
+  }
+  addAttempt(key: number): void {
+    this.#last.set(key, ++this.#count)
+  }
+  /** To be called when the fetch has ended well. */
+  startFetch(): () => void {
+    const start = ++this.#count
+    return () => {
+      this.#fetchedAt = start
+    }
+  }
+  mayHaveArrived(key: number): boolean {
+    return (this.#last.get(key) ?? 0) >= this.#fetchedAt
+  }
+}
+
 /** The time from one clearing of the notes to the next; what belongs to an ended one is dropped. */
 class Session {
   isOver = false
   readonly pulling = new Lock()
+  readonly attempts = new Attempts()
   end: () => void = () => undefined
   readonly ended = new Promise<void>(resolve => {
     this.end = () => {
@@ -66,19 +94,13 @@ export class DbNoteProvider {
     return this.#records.onNotes()
   }
 
-  /**
-   * Keeps a note on this device, sends it, and gives it the server's id and number. With `addOnly`, a note that
-   * the server turns out to have stays as it is there.
-   */
-  async sendNote(note: Note, { addOnly = false } = {}): Promise<SaveResult> {
+  /** Keeps a note on this device, sends it, and gives it the server's id and number. */
+  async sendNote(note: Note): Promise<SaveResult> {
     const session = this.#session
-    const isFirstAttempt = await this.#records.keep(note)
+    if (await this.#records.keep(note)) session.attempts.addNew(note.recordKey)
     return session.sending.run(async () => {
       if (session.isOver) return 'forgotten'
-      // An earlier attempt may have reached the server though its answer was lost: that must be known before adding.
-      if (!isFirstAttempt && !(await this.#adoptIds(note)) && !(await this.#pull(session)))
-        return 'unreachable'
-      if ((await this.#adoptIds(note)) && addOnly && !note.hasUnsentChanges) return 'saved'
+      await this.#adoptIds(note)
       return this.#send(note, session)
     })
   }
@@ -172,8 +194,6 @@ export class DbNoteProvider {
     if (!notesServer.apiToken) return
     const keys = await this.#records.waiting()
     logger.info(`【同步】草稿箱内容数: ${keys.length}`)
-    // First what became of notes whose answer was lost; then they are sent.
-    if (keys.length > 0 && !(await this.#pull(session))) return
     for (const key of keys) {
       const result = await session.sending.run(() => this.#sendWaiting(key, session))
       if (session.isOver || result === 'unreachable') return
@@ -183,18 +203,25 @@ export class DbNoteProvider {
 
   async #sendWaiting(key: number, session: Session): Promise<SaveResult> {
     const note = session.isOver ? undefined : await this.#records.get(key)
-    if (!note || (note.isOnServer && !note.hasUnsentChanges)) return 'saved'
+    if (!note) return 'saved'
     const result = await this.#send(note, session)
     logger.info(`【同步】保存草稿箱笔记${result === 'saved' ? '成功' : '失败'}: ${note.Title}`)
     return result
   }
 
   async #send(note: Note, session: Session): Promise<SaveResult> {
+    if (!note.isOnServer && session.attempts.mayHaveArrived(note.recordKey)) {
+      // Adding it again would double it.
+      if (!(await this.#pull(session))) return 'unreachable'
+      await this.#adoptIds(note)
+    }
+    if (note.isOnServer && !note.hasUnsentChanges) return 'saved'
     const sent = note.copy()
     let reply = await API.saveNote(sent)
     if (!reply.saved && reply.answered && sent.isOnServer && (await this.#renewNumber(sent, session))) {
       reply = await API.saveNote(sent)
     }
+    session.attempts.addAttempt(note.recordKey)
     if (session.isOver) return 'forgotten'
     if (!reply.saved) return reply.answered ? 'refused' : 'unreachable'
     await this.#records.settle(sent, reply)
@@ -225,6 +252,7 @@ export class DbNoteProvider {
   /** Fetches page after page until an empty one; false when the server stopped answering or the user left. */
   #pull(session: Session): Promise<boolean> {
     return session.pulling.run(async () => {
+      const endFetch = session.attempts.startFetch()
       let usn = await this.#records.pulledUsn()
       for (;;) {
         if (session.isOver) return false
@@ -235,7 +263,10 @@ export class DbNoteProvider {
         const next = Math.max(usn, ...page.map(({ note }) => note.Usn ?? 0))
         if (page.length > 0) await this.#records.merge(page, next)
         // A page that leads no further would come again and again.
-        if (next === usn) return true
+        if (next === usn) {
+          endFetch()
+          return true
+        }
         usn = next
       }
     })

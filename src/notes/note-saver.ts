@@ -135,7 +135,7 @@ export class NoteSaver {
       const stored = (this.#unsent ?? this.defaultNote).copy()
       Object.assign(sent, { PaipanTypeDate: stored.PaipanTypeDate, PaipanTypeSizhu: stored.PaipanTypeSizhu })
     }
-    const result = await this.#send(sent, update)
+    const result = await this.#send(sent)
     if (result === 'forgotten') return 'skipped'
     noteChanges.noteListNeedsRefresh = true
     this.#takeIds(sent)
@@ -150,9 +150,9 @@ export class NoteSaver {
     return this.#report('saved', update ? '信息更新成功！' : '添加到记录')
   }
 
-  async #send(sent: Note, update: boolean) {
+  async #send(sent: Note) {
     try {
-      return await DbNoteProvider.instance.sendNote(sent, { addOnly: !update })
+      return await DbNoteProvider.instance.sendNote(sent)
     } catch (error) {
       logger.error('A note could not be kept on this device', error)
       return 'refused'
@@ -165,14 +165,23 @@ export class NoteSaver {
 
   async #lastChatId(): Promise<number> {
     const { lastChatKey } = this.#options
-    return lastChatKey ? Cache.intGet(lastChatKey) : 0
+    if (!lastChatKey) return 0
+    try {
+      return await Cache.intGet(lastChatKey)
+    } catch (error) {
+      // The user's texts are worth more than this id.
+      logger.warn('The last conversation is not known', error)
+      return 0
+    }
   }
 
   async #run(action: () => Promise<SaveOutcome>): Promise<SaveOutcome> {
+    const { apiToken } = notesServer
     this.#running++
     this.#changed()
     try {
-      return await this.#saving.run(action)
+      // What still waits when the user signs out is not the next user's.
+      return await this.#saving.run(() => (notesServer.apiToken === apiToken ? action() : 'skipped'))
     } finally {
       this.#running--
       this.#changed()

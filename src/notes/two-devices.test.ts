@@ -96,11 +96,13 @@ test.each([11, 22, 30, 62])('both devices and the server end with the same notes
     if (action < 3 || !note) {
       const title = `note ${++count}`
       alive.add(title)
-      await phone.provider.sendNote(phone.newNote(title))
+      const added = phone.newNote(title)
+      await Promise.all([phone.provider.syncAll(), phone.provider.sendNote(added)])
     } else if (action < 6) {
       note.PaipanAnswer = `answer ${step}`
-      // Two saves at once, as from two quick taps.
-      await Promise.all([phone.provider.sendNote(note.copy()), phone.provider.sendNote(note)])
+      // Two saves at once, as from two quick taps, while a sync runs.
+      const { provider } = phone
+      await Promise.all([provider.sendNote(note.copy()), provider.syncAll(), provider.sendNote(note)])
     } else if (action < 7) {
       // Even without an answer the server may have deleted it.
       alive.delete(note.Title!)
