@@ -1,0 +1,135 @@
+import { setTimeout } from 'node:timers/promises'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { type NotesServer, startNotesServer } from '../../../tests/stand-ins/notes-server'
+import { DbNoteProvider, Note, noteChanges } from '../../notes'
+import { useDevice } from '../../platform'
+import { RecordingDevice } from '../../platform/recording'
+import { notesServer } from '../../servers'
+import { BaseNoteWidgetState } from './base-note-widget-state'
+import type { ChartViewDefinition } from './definition'
+
+vi.mock('../../ui', () => ({ showSuccessMessage: () => undefined }))
+
+let device: RecordingDevice
+let casts: string[]
+beforeEach(() => {
+  device = new RecordingDevice()
+  useDevice(device)
+  casts = []
+})
+
+const DEFINITION: ChartViewDefinition<string, 'marks' | 'lines', { plate: number }> = {
+  pageTitle: '试盘',
+  cast: (note, { choices }) => {
+    if (note.PaipanCustomers.length === 0) throw new Error('nobody')
+    const text = `${note.getDateGanzhi()} ${choices.plate}`
+    casts.push(text)
+    return text
+  },
+  Board: () => null,
+  switches: { marks: false, lines: true },
+  choices: () => ({ plate: 0 }),
+  layoutKey: 'layoutTypeId',
+  layoutStyles: ['a', 'b'],
+  tabs: () => [],
+  menu: [],
+  texts: ['name', 'Title'],
+  lastChatKey: 'LY_LAST_CHAT_ID',
+}
+
+const noteOf = (members: object = {}) =>
+  Note.fromJson({
+    ...new Note().toJson(),
+    PaipanType: 40,
+    PaipanTypeDate: [2024, 5, 1, 8, 5],
+    PaipanCustomers: [{ name: '王' }],
+    ...members,
+  })
+
+test('typing, options and layouts never cast again; choices that the cast reads do when asked', () => {
+  const view = new BaseNoteWidgetState(DEFINITION, noteOf())
+  const { chart } = view.state
+  view.saver.setText('Title', '问事')
+  view.turn('marks')
+  view.setLayout(1)
+  view.choose({ plate: 1 })
+  expect(casts).toEqual(['甲辰 戊辰 乙丑 庚辰 0'])
+  expect(view.state.chart).toBe(chart)
+  view.resetPaipan({ plate: 2 })
+  expect(view.state.chart).toBe('甲辰 戊辰 乙丑 庚辰 2')
+})
+
+test('options and the layout are there again in the next chart', () => {
+  const view = new BaseNoteWidgetState(DEFINITION, noteOf())
+  view.turn('marks')
+  view.turn('lines')
+  view.setLayout(1)
+  const next = new BaseNoteWidgetState(DEFINITION, noteOf())
+  expect(next.state).toMatchObject({ switches: { marks: true, lines: false }, layoutIndex: 1 })
+  // Another school has left the number of a layout that this one lacks.
+  device.preferences.set('layoutTypeId', 5)
+  expect(new BaseNoteWidgetState(DEFINITION, noteOf()).state.layoutIndex).toBe(0)
+})
+
+test.each([
+  ['over midnight and the month', [2024, 4, 30, 23, 30], 2, [2024, 5, 1, 1, 30]],
+  ['back into the last year', [2024, 1, 1, 0, 10], -2, [2023, 12, 31, 22, 10]],
+  ['through an hour that summer time left out', [1986, 5, 4, 1, 30], 2, [1986, 5, 4, 3, 30]],
+  ['over the days that were never lived', [1582, 10, 4, 23, 0], 2, [1582, 10, 15, 1, 0]],
+  ['not at all without a moment', [-1, -1, -1, -1, -1], 2, [-1, -1, -1, -1, -1]],
+])('steps %s, and back to where the chart stands', (_case, from, hours, to) => {
+  const view = new BaseNoteWidgetState(DEFINITION, noteOf({ PaipanTypeDate: from }))
+  view.stepHours(hours)
+  expect(view.note.PaipanTypeDate).toEqual(to)
+  view.restoreMoment()
+  expect(view.note.PaipanTypeDate).toEqual(from)
+})
+
+test('a note without a person has no chart until the first typed name makes one', () => {
+  const view = new BaseNoteWidgetState(DEFINITION, noteOf({ PaipanCustomers: null }))
+  expect(view.state.chart).toBeUndefined()
+  view.saver.setText('name', '李')
+  view.resetPaipan()
+  expect(view.state.chart).toBe('甲辰 戊辰 乙丑 庚辰 0')
+})
+
+let server: NotesServer | undefined
+afterEach(async () => {
+  await server?.stop()
+  server = undefined
+})
+
+async function connect(): Promise<NotesServer> {
+  server = await startNotesServer()
+  notesServer.url = server.address
+  notesServer.apiToken = server.signIn('user')
+  await DbNoteProvider.instance.ready()
+  return server
+}
+
+test('a filed chart is saved when it opens, on its own page only, and nothing is lost on the way', async () => {
+  const { notes } = (await connect()).account('user')
+  new BaseNoteWidgetState(DEFINITION, noteOf({ NotebookId: 'n1' }), { embedded: true }).open()
+  await setTimeout(50)
+  expect(notes).toHaveLength(0)
+
+  const view = new BaseNoteWidgetState(DEFINITION, noteOf({ NotebookId: 'n1' }))
+  view.open()
+  expect(noteChanges.noteListNeedsRefresh).toBe(false)
+  await vi.waitFor(() => expect(notes).toHaveLength(1))
+  await vi.waitFor(() => expect(view.note.isOnServer).toBe(true))
+
+  server!.delay = 200
+  view.saver.setText('Title', '问事')
+  expect(view.isHaveUnSaveInput()).toBe(true)
+  const saving = view.saveNote({ update: true })
+  await setTimeout(50)
+  // It is on its way, but what is typed now is not.
+  expect(view.isHaveUnSaveInput()).toBe(false)
+  view.saver.setText('Title', '问事业')
+  expect(view.isHaveUnSaveInput()).toBe(true)
+  view.close()
+  await saving
+  expect(notes).toMatchObject([{ Title: '问事' }])
+  expect(noteChanges.noteListNeedsRefresh).toBe(true)
+})
