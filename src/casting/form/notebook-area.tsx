@@ -39,7 +39,7 @@ export function NotebookArea({ form }: FormProps) {
     <>
       <FormRow label="档案分组：">
         <ValueButton quiet expanded={isGroupExpanded} onPress={toggle}>
-          {notebook?.Title ?? NOT_FILED}
+          <span className={styles.oneLine}>{notebook?.Title ?? NOT_FILED}</span>
         </ValueButton>
       </FormRow>
       {isGroupExpanded && (

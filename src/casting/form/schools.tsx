@@ -5,7 +5,7 @@ import { exactTime, fourPillars, liveTime } from './methods'
 import { FoldedOptions } from './options-area'
 import type { FormProps, PaipanSchool, SchoolOption } from './school'
 
-const LIUREN: PaipanSchool = {
+export const LIUREN: PaipanSchool = {
   isNatalChart: false,
   sunDateCityKey: 'lrSunDateCityKey',
   groupSelectedItemKey: 'lrGroupSelectedItem',
@@ -20,7 +20,7 @@ const BAZI_SCHOOLS: readonly SchoolOption[] = [
   { choices: ['传统八字', '莫岑迥八字'], preference: 'bzLiuPai', field: 'LiuRenGuirenType' },
 ]
 
-const BAZI: PaipanSchool = {
+export const BAZI: PaipanSchool = {
   isNatalChart: true,
   sunDateCityKey: 'bzSunDateCityKey',
   groupSelectedItemKey: 'bzGroupSelectedItem',
@@ -48,7 +48,7 @@ const QIMEN_RULES: readonly SchoolOption[] = [
   { label: '六甲直符寄宫：', choices: ['寄六仪', '寄戊宫'], preference: 'qmLiujiaZhifuType' },
 ]
 
-const QIMEN: PaipanSchool = {
+export const QIMEN: PaipanSchool = {
   isNatalChart: false,
   sunDateCityKey: 'qmSunDateCityKey',
   groupSelectedItemKey: 'qmGroupSelectedItem',

@@ -1,0 +1,244 @@
+import { beforeAll, beforeEach, describe, expect, test } from 'vitest'
+import { type CivilTime, parseIsoText } from '../../calendar'
+import type { SettingRepository } from '../../local'
+import { loadDistricts, type Notebook } from '../../notes'
+import { useDevice } from '../../platform'
+import { RecordingDevice, type RecordingOptions } from '../../platform/recording'
+import { Ability, type Capabilities } from '../../servers'
+import { composeNote } from './cast'
+import { momentText } from './date-rows'
+import { BasePaipanInputWidgetState } from './form-state'
+import type { PaipanSchool } from './school'
+import { BAZI, LIUREN, QIMEN } from './schools'
+
+const at = (text: string): CivilTime => parseIsoText(text)!
+
+let phone: RecordingDevice
+let token = ''
+
+function startPhone(preferences: RecordingOptions['preferences'] = {}) {
+  phone = new RecordingDevice({ now: at('2024-03-25T09:05:40'), preferences })
+  useDevice(phone)
+}
+
+const open = (school: PaipanSchool) => new BasePaipanInputWidgetState(school)
+const method = (form: BasePaipanInputWidgetState, name: string) =>
+  form.school.PaiPan_Methods.find(tab => tab.tabName === name)!
+
+beforeAll(async () => {
+  await loadDistricts()
+  Ability.init({ stringDefault: () => token } as unknown as SettingRepository, {} as Capabilities)
+})
+
+beforeEach(() => {
+  token = ''
+  startPhone()
+})
+
+describe('the moment', () => {
+  test('starts as the present one, with its pillars and month general', () => {
+    const { ppItem } = open(LIUREN)
+    expect(ppItem.PaipanType).toBe(0)
+    expect(ppItem.PaipanTypeDate).toEqual([2024, 3, 25, 9, 5])
+    // 甲辰 丁卯 戊子 丁巳: 84 days after the 甲子 day of New Year.
+    expect(ppItem.PaipanTypeSizhu).toEqual([0, 4, 3, 3, 4, 0, 3, 5])
+    expect(ppItem.LiuRenYuejiang).toBe(10)
+  })
+
+  test.each([
+    [true, 0],
+    [false, 1],
+  ])('at 23:30 with a late hour that stays today: %s', (isWanZiShiToday, dayBranch) => {
+    startPhone({ isWanZiShiToday })
+    const form = open(BAZI)
+    form.resetDate({ dateTime: at('2024-03-25T23:30') })
+    expect(form.ppItem.PaipanTypeSizhu[5]).toBe(dayBranch)
+  })
+
+  test.each([
+    ['正时', 0, 3],
+    ['活时', 2, 4],
+  ])(
+    '%s tells a solar from a lunar date by the chart type, and stores the civil one',
+    (name, solar, lunar) => {
+      const form = open(LIUREN)
+      form.chooseMethod(method(form, name))
+      expect([form.ppItem.PaipanType, momentText(form)]).toEqual([solar, '2024-03-25  09:05'])
+      form.chooseMoment(at('2024-03-25T09:05'), true)
+      expect([form.ppItem.PaipanType, momentText(form)]).toEqual([lunar, '2024年二月十六  09:05'])
+      expect(form.ppItem.PaipanTypeDate).toEqual([2024, 3, 25, 9, 5])
+    },
+  )
+
+  test('returns to the present when another method, or the solar date of the same one, is chosen', () => {
+    const form = open(LIUREN)
+    form.chooseMoment(at('1990-05-15T10:30'), true)
+    form.chooseMethod(method(form, '正时'))
+    expect([form.ppItem.PaipanType, form.moment.year]).toEqual([0, 2024])
+    form.chooseMoment(at('1990-05-15T10:30'), false)
+    form.chooseMethod(method(form, '正时'))
+    expect(form.moment.year).toBe(1990)
+    form.chooseMethod(method(form, '四柱'))
+    expect([form.ppItem.PaipanType, form.moment.year]).toEqual([1, 2024])
+  })
+})
+
+describe('the live element', () => {
+  function live() {
+    const form = open(LIUREN)
+    form.chooseMethod(method(form, '活时'))
+    return form
+  }
+
+  test('a typed number counts at once, an emptied field means none, and a new moment keeps it', () => {
+    const form = live()
+    form.enterLiveNumber('12')
+    form.chooseMoment(at('2020-01-01T00:00'), false)
+    expect(form.ppItem.PaipanTypeBaoshu).toBe(12)
+    form.enterLiveNumber('')
+    expect(form.ppItem.PaipanTypeBaoshu).toBe(-1)
+  })
+
+  test.each([
+    [0, 11],
+    [1, 0],
+    [12, 11],
+    [13, 0],
+    [63, 2],
+  ])('the drawn number %i stands for the hour %i', (drawn, branch) => {
+    const form = live()
+    form.chooseLiveKind(1)
+    phone.random.below = () => drawn
+    form.drawLiveElement()
+    expect([form.selectedShiChen, form.ppItem.PaipanTypeBaoshu]).toEqual([branch, branch + 1])
+  })
+
+  test('changes of the kind or the method clear it; the kind is remembered', () => {
+    const form = live()
+    form.enterLiveNumber('7')
+    form.chooseLiveKind(1)
+    expect([form.baoshuText, form.ppItem.PaipanTypeBaoshu]).toEqual(['', -1])
+    form.chooseLiveHour(5)
+    form.chooseMethod(method(form, '正时'))
+    expect([form.selectedShiChen, form.ppItem.PaipanTypeBaoshu]).toEqual([undefined, -1])
+    expect(open(QIMEN).lastRandomPaipanType).toBe(1)
+  })
+})
+
+describe('the place', () => {
+  const hangzhou = JSON.stringify({
+    provinceName: '浙江',
+    cityName: '杭州市',
+    areaName: '西湖区',
+    areaId: '1',
+  })
+
+  test('goes into the chart of an exact moment only', () => {
+    const form = open(LIUREN)
+    form.choosePlace(hangzhou)
+    expect(composeNote(form).DateCity).toBe(hangzhou)
+    for (const name of ['活时', '四柱']) {
+      form.chooseMethod(method(form, name))
+      expect(composeNote(form).DateCity).toBe('')
+    }
+  })
+
+  test.each([
+    ['Bazi', BAZI, true],
+    ['Qi Men', QIMEN, true],
+    ['Liu Ren', LIUREN, false],
+  ])('%s finds it again in a new form: %s', (_name, school, isFound) => {
+    open(school).choosePlace(hangzhou)
+    expect(open(school).ppItem.DateCity).toBe(isFound ? hangzhou : '')
+    open(school).choosePlace('')
+    expect(open(school).ppItem.DateCity).toBe('')
+  })
+})
+
+describe('the notebook', () => {
+  const [family, clients] = ['family', 'clients'].map(
+    id => ({ NotebookId: id, Title: id, Seq: 0, Usn: 1, IsDeleted: false, CreatedTime: null }) as Notebook,
+  )
+  const cache = (...notebooks: Notebook[]) =>
+    phone.preferences.set(
+      'notebookData',
+      notebooks.map(notebook => JSON.stringify(notebook)),
+    )
+
+  test('the chart is filed where the form shows it, and the next form shows the same', () => {
+    token = 'signed in'
+    cache(family!, clients!)
+    const form = open(LIUREN)
+    expect(composeNote(form).NotebookId).toBe('')
+    form.chooseNotebook(clients)
+    expect(composeNote(open(LIUREN)).NotebookId).toBe('clients')
+    expect(composeNote(open(QIMEN)).NotebookId).toBe('')
+  })
+
+  test('a list that is missing hides the choice without forgetting it', () => {
+    token = 'signed in'
+    cache(family!)
+    const form = open(LIUREN)
+    form.chooseNotebook(family)
+    cache()
+    expect([form.notebook, composeNote(form).NotebookId]).toEqual([undefined, ''])
+    cache(clients!, family!)
+    expect(composeNote(form).NotebookId).toBe('family')
+    token = ''
+    expect(composeNote(form).NotebookId).toBe('')
+  })
+})
+
+describe('the note that is cast', () => {
+  test('of a person: the name becomes the first person, with the birth moment and sex', () => {
+    const form = open(BAZI)
+    form.ppItem.Title = '李清照'
+    form.genderText = '女'
+    form.chooseMoment(at('1990-05-15T10:30'), false)
+    const note = composeNote(form)
+    expect(note.Title).toBe('')
+    expect(note.PaipanCustomers).toMatchObject([
+      { name: '李清照', gender: 0, year: 1990, month: 5, day: 15, hour: 10 },
+    ])
+    // The form keeps its own for the next cast.
+    expect([form.ppItem.Title, form.ppItem.PaipanCustomers]).toEqual(['李清照', []])
+  })
+
+  test('of a question: up to three people, each a copy', () => {
+    const form = open(LIUREN)
+    for (let turn = 0; turn < 4; turn++) form.addPerson()
+    form.removePerson(form.ppItem.PaipanCustomers[1]!)
+    const note = composeNote(form)
+    expect(note.PaipanCustomers).toHaveLength(2)
+    expect(note.PaipanCustomers[0]).toMatchObject({
+      name: '',
+      gender: 1,
+      year: 1980,
+      month: 7,
+      day: 1,
+      hour: 1,
+    })
+    form.ppItem.PaipanCustomers[0]!.name = 'later'
+    expect(note.PaipanCustomers[0]!.name).toBe('')
+    expect(note).toMatchObject({ NoteId: '', Usn: -1, CreatedTime: '2024-03-25T09:05:40.000' })
+  })
+
+  test('with a moment of its own: type, date and sex replace those of the form', () => {
+    const note = composeNote(open(BAZI), { paipanType: 21, paipanDate: [3000, 2, 1, 4, 5], customGender: 0 })
+    expect(note).toMatchObject({ PaipanType: 21, PaipanTypeDate: [3000, 2, 1, 4, 5] })
+    expect(note.PaipanCustomers[0]).toMatchObject({ gender: 0, year: 2024 })
+  })
+})
+
+test('rules that were chosen last, here or in a chart, go into the note', () => {
+  startPhone({ bzLiuPai: 1, qmDingJuType: 2, lrSheHaiType: 1 })
+  const rules = (school: PaipanSchool) => {
+    const { LiuRenGuirenType, LiuRenShehaiType } = composeNote(open(school))
+    return [LiuRenGuirenType, LiuRenShehaiType]
+  }
+  expect([BAZI, QIMEN, LIUREN].map(rules)).toEqual([
+    [1, 0],
+    [0, 2],
+    [0, 1],
+  ])
+})

@@ -1,0 +1,86 @@
+/** The casting home as a finger and a Chinese keyboard use it, from the title strip to the opened chart. */
+import { afterEach, expect, test } from 'vitest'
+import { type Phone, startPhone } from './browser'
+
+let phone: Phone | undefined
+afterEach(() => phone?.discard())
+
+const title = (name: string) => phone!.page.getByRole('button', { name, exact: true })
+const shownTitle = () => phone!.page.locator('[aria-current=page]').innerText()
+
+async function swipe(from: number, to: number): Promise<void> {
+  const { context, page } = phone!
+  const session = await context.newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await touch('touchStart', { x: from, y: 500 })
+  for (let step = 1; step <= 10; step++) {
+    await touch('touchMove', { x: from + ((to - from) * step) / 10, y: 500 })
+    await page.waitForTimeout(16)
+  }
+  await touch('touchEnd')
+}
+
+test('a swipe turns to the next page; a restart opens the page that was shown last', async () => {
+  phone = await startPhone()
+  expect(await shownTitle()).toBe('日历')
+  await title('奇门').click()
+  await phone.page.getByLabel('占事：').fill('求财')
+  await swipe(330, 60)
+  await phone.page.getByLabel('姓名：').waitFor()
+  expect(await shownTitle()).toBe('八字')
+  // A page that is out of sight begins anew.
+  await phone.page.getByLabel('占事：').waitFor({ state: 'detached' })
+  await swipe(60, 330)
+  expect(await phone.page.getByLabel('占事：').inputValue()).toBe('')
+  await phone.page.getByLabel('姓名：').waitFor({ state: 'detached' })
+  await phone.close()
+  phone = await startPhone({ profile: phone.profile })
+  await phone.page.getByLabel('占事：').waitFor()
+  expect(await shownTitle()).toBe('奇门')
+  expect(phone.errors).toEqual([])
+})
+
+test('a question, its people and a live number reach the chart, and stay on the form', async () => {
+  phone = await startPhone()
+  const { page, context } = phone
+  await title('六壬').click()
+
+  // The keyboard composes a word from its sounds; Enter then takes the word and does not leave the field.
+  const question = page.getByLabel('占事：')
+  const keyboard = await context.newCDPSession(page)
+  await question.tap()
+  for (const text of ['q', 'qiu', '求财'])
+    await keyboard.send('Input.imeSetComposition', {
+      text,
+      selectionStart: text.length,
+      selectionEnd: text.length,
+    })
+  await keyboard.send('Input.dispatchKeyEvent', { type: 'keyDown', key: 'Enter', windowsVirtualKeyCode: 229 })
+  await keyboard.send('Input.insertText', { text: '求财' })
+  expect(await question.evaluate(field => field === document.activeElement)).toBe(true)
+  expect(await question.inputValue()).toBe('求财')
+
+  for (const name of ['甲', '乙', '丙']) {
+    await title('本命').click()
+    await page.getByLabel('课主姓名').last().fill(name)
+  }
+  expect(await title('本命').count()).toBe(0)
+  await page.getByLabel('删除课主').nth(1).click()
+  const names = page.getByLabel('课主姓名')
+  expect([await names.first().inputValue(), await names.last().inputValue()]).toEqual(['甲', '丙'])
+
+  await page.getByRole('radio', { name: '活时' }).click()
+  const cast = page.getByRole('button', { name: /起\s+课/ })
+  await cast.click()
+  await page.getByText('请先输入活时信息!').waitFor()
+  const number = page.getByRole('textbox', { name: '报数' })
+  await number.fill('27')
+  await cast.click()
+  await page.getByRole('button', { name: '返回' }).click()
+
+  await expect.poll(() => cast.isVisible()).toBe(true)
+  expect(await number.inputValue()).toBe('27')
+  expect(await question.inputValue()).toBe('求财')
+  expect(phone.errors).toEqual([])
+})
