@@ -1,19 +1,22 @@
 /** Opens a note in the view of its kind, and keeps the screen on while it is open. */
-import { type ComponentType, lazy, type MouseEvent, Suspense, useEffect } from 'react'
+import { type ComponentType, type MouseEvent, useEffect } from 'react'
 import { logger } from '../base'
 import { DAY_SELECTION, type Note, PHENOLOGY, QUICK_NOTE, type School, schoolOf } from '../notes'
 import { device } from '../platform'
-import { leaveTextField, Page } from '../ui'
+import { leaveTextField, type OnDemand, onDemand, Page } from '../ui'
 
-type NoteView = ComponentType<{ readonly note: Note }>
+interface NoteProps {
+  readonly note: Note
+}
+type NoteView = ComponentType<NoteProps>
 
 /** Each is loaded with the first note that it shows. */
-const CHARTS: Readonly<Record<School, NoteView>> = {
-  liuren: lazy(async () => ({ default: (await import('./coming-views')).LiurenWidget })),
-  bazi: lazy(async () => ({ default: (await import('./bazi')).BaziWidget })),
-  ziwei: lazy(async () => ({ default: (await import('./coming-views')).ZIWEIWidget })),
-  qimen: lazy(async () => ({ default: (await import('./coming-views')).QiMenWidget })),
-  liuyao: lazy(async () => ({ default: (await import('./coming-views')).LiuYaoWidget })),
+const CHARTS: Readonly<Record<School, OnDemand<NoteProps>>> = {
+  liuren: onDemand(async () => (await import('./coming-views')).LiurenWidget),
+  bazi: onDemand(async () => (await import('./bazi')).BaziWidget),
+  ziwei: onDemand(async () => (await import('./coming-views')).ZIWEIWidget),
+  qimen: onDemand(async () => (await import('./coming-views')).QiMenWidget),
+  liuyao: onDemand(async () => (await import('./coming-views')).LiuYaoWidget),
 }
 
 /** Notes without a chart. */
@@ -28,6 +31,12 @@ export function viewOf(type: number | null): NoteView {
   return PAGES[type ?? 0] ?? CHARTS[schoolOf(type) ?? 'liuren']
 }
 
+/** Loads the view of a chart that is about to be cast. */
+export function prepareChart(type: number): void {
+  const school = schoolOf(type)
+  if (school) CHARTS[school].prepare()
+}
+
 export function DetailPage({ note }: { readonly note: Note }) {
   useScreenKeptOn()
   const View = viewOf(note.PaipanType)
@@ -37,9 +46,7 @@ export function DetailPage({ note }: { readonly note: Note }) {
   }
   return (
     <div onClick={onClick}>
-      <Suspense>
-        <View note={note} />
-      </Suspense>
+      <View note={note} />
     </div>
   )
 }

@@ -1,2 +1,2 @@
 /** The door of the charts. */
-export { DetailPage } from './detail-page'
+export { DetailPage, prepareChart } from './detail-page'

@@ -14,6 +14,7 @@ export { EmptyView, FailedView, type Loaded, LoadedView, useLoaded } from './loa
 export { type BackGuard, navigator, type OverlayHandle } from './navigator'
 export { leaveTextField, NavigatorUtils } from './navigator-utils'
 export * from './note-search'
+export { type OnDemand, onDemand } from './on-demand'
 export { Page, PageAction, type PageProps } from './page'
 export { ErrorPage, errorText } from './page-errors'
 export { useBackGuard, useCanGoBack, useIsTopPage } from './page-hooks'

@@ -1,0 +1,44 @@
+/**
+ * Screens whose code is loaded when they are first drawn, or ahead of it. React's own `lazy` keeps a screen back for up
+ * to 300 ms after its code has come, even when it had come before; these are drawn at once.
+ */
+import { type ComponentType, type ReactNode, useEffect, useState } from 'react'
+import { logger } from '../base'
+import { FailedView } from './loaded'
+
+export interface OnDemand<P> {
+  (props: P): ReactNode
+  /** Loads the code ahead. */
+  readonly prepare: () => void
+}
+
+interface Source<P> {
+  screen: ComponentType<P> | undefined
+  readonly load: () => Promise<void>
+}
+
+export function onDemand<P extends object>(load: () => Promise<ComponentType<P>>): OnDemand<P> {
+  const source: Source<P> = {
+    screen: undefined,
+    load: async () => {
+      source.screen = await load()
+    },
+  }
+  const prepare = () => {
+    if (!source.screen) source.load().catch(error => logger.warn('A screen could not be loaded ahead', error))
+  }
+  return Object.assign((props: P) => <Loading source={source} screenProps={props} />, { prepare })
+}
+
+function Loading<P extends object>(props: { readonly source: Source<P>; readonly screenProps: P }) {
+  const { source } = props
+  const { screen: Screen } = source
+  const [failure, setFailure] = useState<unknown>()
+  const [, redraw] = useState(0)
+  const isWaiting = !Screen && failure === undefined
+  useEffect(() => {
+    if (isWaiting) source.load().then(() => redraw(count => count + 1), setFailure)
+  }, [isWaiting, source])
+  if (Screen) return <Screen {...props.screenProps} />
+  return isWaiting ? null : <FailedView error={failure} onRetry={() => setFailure(undefined)} />
+}
