@@ -334,24 +334,21 @@ export function CustomDialog(props: {
   )
 }
 
-/** Lays a view over the middle of the screen, without any buttons of its own. */
+/** Lays a view over the middle of the screen, without any buttons of its own. The system's back closes it always. */
 export function showCentre<T = unknown>(
   content: (close: (value?: T) => void) => ReactNode,
-  dismissible = true,
+  barrierDismissible = true,
 ): Promise<T | undefined> {
-  return navigator.showOverlay<T>(
-    overlay => (
-      <Centre overlay={overlay} dismissible={dismissible}>
-        {content(overlay.close)}
-      </Centre>
-    ),
-    { dismissible },
-  )
+  return navigator.showOverlay<T>(overlay => (
+    <Centre overlay={overlay} barrierDismissible={barrierDismissible}>
+      {content(overlay.close)}
+    </Centre>
+  ))
 }
 
 function Centre<T>(props: {
   readonly overlay: OverlayHandle<T>
-  readonly dismissible: boolean
+  readonly barrierDismissible: boolean
   readonly children: ReactNode
 }) {
   const { overlay } = props
@@ -360,7 +357,7 @@ function Centre<T>(props: {
       visible={useRising(overlay.visible)}
       getContainer={null}
       bodyClassName={styles.centre}
-      closeOnMaskClick={props.dismissible}
+      closeOnMaskClick={props.barrierDismissible}
       onClose={() => overlay.close()}
       afterClose={() => overlay.visible || overlay.gone()}
     >

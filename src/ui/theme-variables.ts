@@ -20,7 +20,6 @@ const MODE_COLORS: Readonly<Record<string, readonly [light: string, dark: string
   '--dialog-background': ['#FFFFFF', '#303030'],
   '--sheet-title': ['#929292', '#898989'],
   '--container-background': ['#FFFFFF', '#000000'],
-  '--input-background': ['#F2F2F2', '#262626'],
   '--bubble-own': ['#95EC69', '#2B6B3A'],
   '--bubble-other': ['#FFFFFF', '#262626'],
   '--code-background': ['#F4F4F5', '#1E1E1E'],

@@ -1,0 +1,80 @@
+import { describe, expect, it } from 'vitest'
+import { Navigator, type OverlayHandle } from './navigator'
+
+const paths = (stack: Navigator) =>
+  stack
+    .getPages()
+    .filter(page => !page.leaving)
+    .map(page => page.path)
+
+describe('Navigator', () => {
+  it('gives the value a page is popped with to the one who pushed it', async () => {
+    const stack = new Navigator()
+    const chosen = stack.push<string>('/choose')
+    stack.pop('甲子')
+    expect(await chosen).toBe('甲子')
+    stack.pop('nobody')
+    expect(paths(stack)).toEqual(['/'])
+  })
+
+  it('keeps the first page when it is gone to, and settles the others', async () => {
+    const stack = new Navigator()
+    const root = stack.top
+    const first = stack.push('/a')
+    const second = stack.push('/b')
+    stack.go('/')
+    expect(await Promise.all([first, second])).toEqual([undefined, undefined])
+    expect(stack.top).toBe(root)
+    stack.go('/login')
+    expect(paths(stack)).toEqual(['/login'])
+  })
+
+  it('closes the sheet first, then asks the page, then closes it', async () => {
+    const stack = new Navigator()
+    void stack.push('/form')
+    const answers = [false, true]
+    stack.addGuard(stack.top.id, () => answers.shift()!)
+    let sheet: OverlayHandle<string> | undefined
+    const closed = stack.showOverlay<string>(handle => {
+      sheet = handle
+      return null
+    })
+    stack.top.overlays[0]!.render()
+    expect(sheet?.visible).toBe(true)
+    expect(stack.depth).toBe(2)
+
+    await stack.back()
+    expect(await closed).toBeUndefined()
+    await stack.back()
+    expect(paths(stack)).toEqual(['/', '/form'])
+    await stack.back()
+    expect(paths(stack)).toEqual(['/'])
+    expect(await stack.back()).toBe(false)
+  })
+
+  it('closes one page for a back that is asked for twice while the page is thinking', async () => {
+    const stack = new Navigator()
+    void stack.push('/a')
+    void stack.push('/b')
+    let answer: (value: boolean) => void = () => undefined
+    stack.addGuard(stack.top.id, () => new Promise<boolean>(resolve => (answer = resolve)))
+    const backs = [stack.back(), stack.back()]
+    answer(true)
+    await Promise.all(backs)
+    expect(paths(stack)).toEqual(['/', '/a'])
+  })
+
+  it('closes a sheet by its own handle, not the page that it has opened', async () => {
+    const stack = new Navigator()
+    let sheet: OverlayHandle | undefined
+    void stack.showOverlay(handle => {
+      sheet = handle
+      return null
+    })
+    stack.top.overlays[0]!.render()
+    void stack.push('/payment')
+    sheet?.close()
+    sheet?.close()
+    expect(paths(stack)).toEqual(['/', '/payment'])
+  })
+})
