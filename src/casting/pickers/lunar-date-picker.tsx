@@ -1,13 +1,12 @@
 /** The sheet that asks for one moment: by solar or lunar date, as twelve digits, or by its four pillars. */
-import { type CSSProperties, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import type { CivilTime } from '../../calendar'
 import { digitsOnly, feel, openModalBottomSheet, showCentre, showErrorMessage } from '../../ui'
 import { DatePickerState, type PickerMode } from './date-picker-state'
 import { FourPillars } from './four-pillars'
 import styles from './lunar-date-picker.module.css'
 import { HOUR_TEXTS, MINUTE_TEXTS } from './picker-models'
-import { Wheel } from './wheel'
-import wheelStyles from './wheel.module.css'
+import { Wheel, Wheels } from './wheel'
 import { landWheels, type WheelMotion } from './wheel-motion'
 
 export interface LunarDatePickerOptions {
@@ -25,6 +24,8 @@ export interface PickedMoment {
   readonly mode: PickerMode
 }
 
+const GROUND = 'var(--card-solid)'
+
 const MODES = ['公历', '农历', '四柱'] as const
 
 /** Gives the chosen moment; nothing when the picker was closed without one. */
@@ -32,7 +33,7 @@ export function showLunarDatePicker(options: LunarDatePickerOptions): Promise<Pi
   return openModalBottomSheet<PickedMoment>(close => <LunarDatePicker options={options} close={close} />, {
     heightFactor: 'content',
     disableEvent: true,
-    background: 'var(--card-solid)',
+    background: GROUND,
   })
 }
 
@@ -88,6 +89,7 @@ function LunarDatePicker(props: {
     <Wheel
       key={label}
       label={label}
+      share={label === '年' ? 4 : 3}
       rows={rows}
       index={index}
       wheels={wheels}
@@ -96,7 +98,7 @@ function LunarDatePicker(props: {
   )
 
   return (
-    <div className={styles.picker} style={{ '--ground': 'var(--card-solid)' } as CSSProperties}>
+    <div className={styles.picker}>
       <div className={styles.bar}>
         <div className={styles.modes} role="tablist">
           {MODES.map((name, value) => (
@@ -144,7 +146,7 @@ function LunarDatePicker(props: {
         ) : (
           <div className={styles.columns}>
             {/* A new calendar has new wheels. */}
-            <div key={mode} className={wheelStyles.wheels}>
+            <Wheels key={mode} ground={GROUND}>
               {wheel('年', model.leftList, model.currentLeftIndex, row => model.setLeftIndex(row))}
               {wheel('月', model.middleList, model.currentMiddleIndex, row => model.setMiddleIndex(row))}
               {wheel('日', model.rightList, model.currentRightIndex, row => model.setRightIndex(row))}
@@ -156,7 +158,7 @@ function LunarDatePicker(props: {
                 wheel('分', MINUTE_TEXTS, model.currentMinuteIndex, row => {
                   model.currentMinuteIndex = row
                 })}
-            </div>
+            </Wheels>
           </div>
         )}
       </div>
@@ -211,7 +213,9 @@ async function chooseMoment(state: DatePickerState): Promise<CivilTime | undefin
   }
   return showCentre<CivilTime>(choose => (
     <div className={styles.moments}>
-      <div className={styles.momentsTitle}>请选择时间: {state.pillars.join(' ')}</div>
+      <div className={styles.momentsTitle}>
+        请选择时间: <span>{state.pillars.join(' ')}</span>
+      </div>
       {moments.map(moment => (
         <button
           key={moment.toYmdHms()}

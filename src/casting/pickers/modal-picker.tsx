@@ -1,9 +1,8 @@
 /** A sheet of wheels over a tree of rows: each wheel lists the children of the row chosen on the wheel before it. */
-import { type CSSProperties, useState } from 'react'
+import { useState } from 'react'
 import { openModalBottomSheet } from '../../ui'
 import styles from './modal-picker.module.css'
-import { Wheel } from './wheel'
-import wheelStyles from './wheel.module.css'
+import { Wheel, Wheels } from './wheel'
 import { landWheels, type WheelMotion } from './wheel-motion'
 
 export interface PickerRow {
@@ -25,8 +24,6 @@ export interface ModalPickerOptions {
   readonly size?: 'large' | 'small'
   readonly background?: string
 }
-
-const ROW_HEIGHT = 48
 
 /** Gives the row chosen on each wheel; nothing when the user cancels. */
 export function openModalPicker(
@@ -68,7 +65,7 @@ function ModalPicker(props: {
   }
 
   return (
-    <div className={styles.picker} style={{ '--ground': props.background } as CSSProperties}>
+    <div className={styles.picker}>
       <div className={styles.header}>
         <button type="button" className={styles.cancel} onClick={() => close()}>
           取消
@@ -86,7 +83,7 @@ function ModalPicker(props: {
         </button>
       </div>
       <div className={styles.body} data-size={size}>
-        <div className={wheelStyles.wheels}>
+        <Wheels ground={props.background}>
           {columns.map((list, column) => (
             <Wheel
               key={labels[column]}
@@ -96,11 +93,10 @@ function ModalPicker(props: {
               index={selecteds[column]}
               onChange={row => choose(column, row)}
               wheels={wheels}
-              rowHeight={ROW_HEIGHT}
               share={shares?.[column]}
             />
           ))}
-        </div>
+        </Wheels>
       </div>
     </div>
   )

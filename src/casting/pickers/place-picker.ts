@@ -17,7 +17,7 @@ export async function showPlacePicker(dateCity = ''): Promise<string | undefined
     labels: ['省', '市', '区县'],
     shares: [2, 3, 4],
     size: 'small',
-    background: 'var(--page-background)',
+    background: 'var(--sheet-background)',
   })
   if (!picked) return undefined
   const [row, cityIndex, areaIndex] = picked as [number, number, number]

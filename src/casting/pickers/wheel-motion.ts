@@ -11,7 +11,7 @@ interface Glide {
 }
 
 /** In rows and milliseconds. */
-const FRICTION = 0.00011
+const FRICTION = 0.00006
 const FASTEST = 0.3
 const LONGEST_GLIDE = 1400
 const SNAP = 180

@@ -1,7 +1,27 @@
 /** One wheel of a picker: turned with a finger, the mouse, the mouse wheel or the keyboard. */
-import { type CSSProperties, type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import {
+  type CSSProperties,
+  type PointerEvent,
+  type ReactNode,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react'
 import styles from './wheel.module.css'
 import { WheelMotion } from './wheel-motion'
+
+/** The height of a row in pixels. */
+const ROW = 44
+
+/** Holds the wheels of a picker side by side, on a ground of that colour. */
+export function Wheels(props: { readonly ground: string; readonly children: ReactNode }) {
+  return (
+    <div className={styles.wheels} style={{ '--row': `${ROW}px`, '--ground': props.ground } as CSSProperties}>
+      {props.children}
+    </div>
+  )
+}
 
 export interface WheelProps {
   /** What the wheel chooses, for those who hear the page. */
@@ -12,8 +32,6 @@ export interface WheelProps {
   readonly onChange: (index: number) => void
   /** The wheels of the picker, from left to right; the wheel enters itself. */
   readonly wheels: Set<WheelMotion>
-  /** In pixels. */
-  readonly rowHeight?: number
   /** The row that stands out by its colour. */
   readonly marked?: number
   /** The share of the width. */
@@ -40,7 +58,7 @@ const STEPS: Readonly<Record<string, number>> = {
 }
 
 export function Wheel(props: WheelProps) {
-  const { rows, index, rowHeight = 40 } = props
+  const { rows, index } = props
   const latest = useRef(props)
   latest.current = props
   const element = useRef<HTMLDivElement>(null)
@@ -50,7 +68,7 @@ export function Wheel(props: WheelProps) {
     () =>
       new WheelMotion({
         draw(position) {
-          const transform = `translate3d(0, ${-position * (latest.current.rowHeight ?? 40)}px, 0)`
+          const transform = `translate3d(0, ${-position * ROW}px, 0)`
           for (const strip of strips.current) if (strip) strip.style.transform = transform
           setBlock(Math.floor(position / BLOCK))
         },
@@ -74,7 +92,7 @@ export function Wheel(props: WheelProps) {
     }
   }, [wheels, motion])
   useMouseWheel(element, motion)
-  const drag = useDrag(motion, rowHeight)
+  const drag = useDrag(motion)
 
   const first = Math.max(0, block * BLOCK - AROUND)
   const drawn = rows.slice(first, (block + 1) * BLOCK + AROUND)
@@ -89,7 +107,7 @@ export function Wheel(props: WheelProps) {
         <div
           key={first + i}
           className={styles.row}
-          style={{ top: (first + i) * rowHeight }}
+          style={{ top: (first + i) * ROW }}
           data-marked={first + i === props.marked || undefined}
         >
           <span>{text}</span>
@@ -102,7 +120,7 @@ export function Wheel(props: WheelProps) {
     <div
       ref={element}
       className={styles.wheel}
-      style={{ '--row': `${rowHeight}px`, flexGrow: props.share } as CSSProperties}
+      style={{ flexGrow: props.share }}
       role="spinbutton"
       tabIndex={0}
       aria-label={props.label}
@@ -134,7 +152,7 @@ interface Drag {
   trace: { readonly time: number; readonly y: number }[]
 }
 
-function useDrag(motion: WheelMotion, rowHeight: number) {
+function useDrag(motion: WheelMotion) {
   const drag = useRef<Drag | undefined>(undefined)
 
   const end = (event: PointerEvent<HTMLElement>): void => {
@@ -145,13 +163,13 @@ function useDrag(motion: WheelMotion, rowHeight: number) {
       motion.release(0)
       if (ended.wasTurning || event.type !== 'pointerup') return
       const { top, height } = event.currentTarget.getBoundingClientRect()
-      motion.step(Math.round((event.clientY - top - height / 2) / rowHeight))
+      motion.step(Math.round((event.clientY - top - height / 2) / ROW))
       return
     }
     const trace = ended.trace.filter(({ time }) => event.timeStamp - time <= SPEED_SPAN)
     const from = trace[0]
     const span = from ? event.timeStamp - from.time : 0
-    const speed = from && span > 0 ? (from.y - event.clientY) / span / rowHeight : 0
+    const speed = from && span > 0 ? (from.y - event.clientY) / span / ROW : 0
     motion.release(event.type === 'pointerup' ? speed : 0)
   }
 
@@ -180,7 +198,7 @@ function useDrag(motion: WheelMotion, rowHeight: number) {
       if (current.isTap) return
       current.trace = current.trace.filter(({ time }) => event.timeStamp - time <= SPEED_SPAN)
       current.trace.push({ time: event.timeStamp, y: event.clientY })
-      motion.drag(current.startPosition + way / rowHeight)
+      motion.drag(current.startPosition + way / ROW)
     },
     onPointerUp: end,
     onPointerCancel: end,
