@@ -117,17 +117,24 @@ function useShownTab<C, S extends string, X extends object>(
   return [chosen?.titles === titles ? chosen.index : first, index => choose({ titles, index })]
 }
 
-/** Each page keeps how far it was scrolled, though all scroll in one area. */
+/**
+ * Each page keeps how far it was scrolled, though all scroll in one area. The bar knows by `data-stuck` that it has
+ * reached the top.
+ */
 function useOwnScrollPositions(bar: { readonly current: HTMLElement | null }, shown: number): void {
   const positions = useRef(new Map<number, number>())
   useLayoutEffect(() => {
-    const area = bar.current!.parentElement!
+    const element = bar.current!
+    const area = element.parentElement!
     const kept = positions.current
-    // From here on the bar sticks to the top.
-    const top = (bar.current!.previousElementSibling as HTMLElement | null)?.offsetHeight ?? 0
-    if (area.scrollTop >= top) area.scrollTop = Math.max(top, kept.get(shown) ?? 0)
-    const remember = () => kept.set(shown, area.scrollTop)
-    area.addEventListener('scroll', remember, { passive: true })
-    return () => area.removeEventListener('scroll', remember)
+    const top = () => element.previousElementSibling?.clientHeight ?? 0
+    const follow = () => {
+      kept.set(shown, area.scrollTop)
+      element.toggleAttribute('data-stuck', area.scrollTop >= top())
+    }
+    if (area.scrollTop >= top()) area.scrollTop = Math.max(top(), kept.get(shown) ?? 0)
+    follow()
+    area.addEventListener('scroll', follow, { passive: true })
+    return () => area.removeEventListener('scroll', follow)
   }, [bar, shown])
 }
