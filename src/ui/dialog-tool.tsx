@@ -1,6 +1,6 @@
 /** The questions of the chart half, asked in a sheet with fixed Chinese texts. */
+import { showCentre } from './centre'
 import styles from './dialog-tool.module.css'
-import { showCentre } from './dialogs'
 import { openModalBottomSheet } from './sheet'
 
 export interface ConfirmOptions {

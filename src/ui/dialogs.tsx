@@ -1,5 +1,5 @@
 /** The dialogs of the AI half: alerts, questions, choices, text entry. Each completes when it has closed. */
-import { CenterPopup, SpinLoading } from 'antd-mobile'
+import { SpinLoading } from 'antd-mobile'
 import {
   CheckCircleFill,
   CloseCircleFill,
@@ -10,13 +10,14 @@ import {
 } from 'antd-mobile-icons'
 import { type ReactNode, useState } from 'react'
 import { Button } from './buttons'
+import { showCentre } from './centre'
 import { COMMON_TEXTS } from './common-texts'
 import styles from './dialogs.module.css'
 import { LoadedView, useLoaded } from './loaded'
-import { navigator, type OverlayHandle } from './navigator'
+import { navigator } from './navigator'
 import { Page, PageAction } from './page'
 import { ItemSearchSelector, type ItemSearchSelectorProps, type SelectorItem } from './selectors'
-import { openModalBottomSheet, useRising } from './sheet'
+import { openModalBottomSheet } from './sheet'
 import { EnhancedTextField } from './text-fields'
 import { feel } from './toast'
 
@@ -331,38 +332,6 @@ export function CustomDialog(props: {
       <div className={styles.dialogContent}>{props.children}</div>
       {props.actions !== undefined && <div className={styles.dialogActions}>{props.actions}</div>}
     </div>
-  )
-}
-
-/** Lays a view over the middle of the screen, without any buttons of its own. The system's back closes it always. */
-export function showCentre<T = unknown>(
-  content: (close: (value?: T) => void) => ReactNode,
-  barrierDismissible = true,
-): Promise<T | undefined> {
-  return navigator.showOverlay<T>(overlay => (
-    <Centre overlay={overlay} barrierDismissible={barrierDismissible}>
-      {content(overlay.close)}
-    </Centre>
-  ))
-}
-
-function Centre<T>(props: {
-  readonly overlay: OverlayHandle<T>
-  readonly barrierDismissible: boolean
-  readonly children: ReactNode
-}) {
-  const { overlay } = props
-  return (
-    <CenterPopup
-      visible={useRising(overlay.visible)}
-      getContainer={null}
-      bodyClassName={styles.centre}
-      closeOnMaskClick={props.barrierDismissible}
-      onClose={() => overlay.close()}
-      afterClose={() => overlay.visible || overlay.gone()}
-    >
-      {props.children}
-    </CenterPopup>
   )
 }
 

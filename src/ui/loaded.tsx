@@ -1,8 +1,10 @@
 /** What is loaded from a server or a store: waiting, failed with a way to try again, empty, or there. */
 import { DotLoading } from 'antd-mobile'
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
-import { resolveError } from './error-texts'
+import { LanguageText } from '../servers'
 import styles from './loaded.module.css'
+import { errorText } from './page-errors'
+import { RetryView } from './retry-view'
 
 export interface Loaded<T> {
   readonly data: T | undefined
@@ -63,14 +65,22 @@ function Waiting() {
 }
 
 export function FailedView(props: { readonly error: unknown; readonly onRetry: () => unknown }) {
-  return (
-    <div className={styles.state} role="alert">
-      <p className={styles.text}>{resolveError(props.error)}</p>
-      <button type="button" className={styles.button} onClick={() => void props.onRetry()}>
-        重试
-      </button>
-    </div>
-  )
+  return <RetryView message={useErrorText(props.error)} onRetry={props.onRetry} />
+}
+
+/** The table of texts is fetched when an error needs it: lists of the first screen do without. */
+function useErrorText(error: unknown): string {
+  const [found, setFound] = useState<{ readonly error: unknown; readonly text: string }>()
+  const isKey = error instanceof LanguageText
+  useEffect(() => {
+    if (!isKey) return
+    import('./error-texts').then(
+      ({ resolveError }) => setFound({ error, text: resolveError(error) }),
+      () => setFound({ error, text: errorText(error) }),
+    )
+  }, [isKey, error])
+  if (!isKey) return errorText(error)
+  return found?.error === error ? found.text : ''
 }
 
 export function EmptyView({ children }: { readonly children: ReactNode }) {

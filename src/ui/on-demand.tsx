@@ -4,7 +4,8 @@
  */
 import { type ComponentType, type ReactNode, useEffect, useState } from 'react'
 import { logger } from '../base'
-import { FailedView } from './loaded'
+import { errorText } from './page-errors'
+import { RetryView } from './retry-view'
 
 export interface OnDemand<P> {
   (props: P): ReactNode
@@ -40,5 +41,5 @@ function Loading<P extends object>(props: { readonly source: Source<P>; readonly
     if (isWaiting) source.load().then(() => redraw(count => count + 1), setFailure)
   }, [isWaiting, source])
   if (Screen) return <Screen {...props.screenProps} />
-  return isWaiting ? null : <FailedView error={failure} onRetry={() => setFailure(undefined)} />
+  return isWaiting ? null : <RetryView message={errorText(failure)} onRetry={() => setFailure(undefined)} />
 }

@@ -71,13 +71,21 @@ export function showTheme(root: HTMLElement = document.documentElement): () => v
       document.head.append(bar)
     }
     bar.content = theme.palette.pageBackgroundColor
-    if (theme.fontFamilyIndex === 1 || theme.fontFamilyIndex === 2) {
-      import('./kai-font').catch(error => logger.warn('The Kai font could not be loaded', error))
-    }
+    if (theme.fontFamilyIndex === 1 || theme.fontFamilyIndex === 2) loadKaiFont()
   }
   show()
   const stops = [theme.subscribe(show), backgrounds.subscribe(show)]
   return () => {
     for (const stop of stops) stop()
   }
+}
+
+let kaiFont: Promise<void> | undefined
+
+function loadKaiFont(): void {
+  kaiFont ??= import('./kai-font').then(font => font.loadKaiFont())
+  kaiFont.catch(error => {
+    kaiFont = undefined
+    logger.warn('The Kai font could not be loaded', error)
+  })
 }

@@ -1,0 +1,13 @@
+/** Says what went wrong and offers another try. It knows no table of texts, so that the first screen can use it. */
+import styles from './loaded.module.css'
+
+export function RetryView(props: { readonly message: string; readonly onRetry: () => unknown }) {
+  return (
+    <div className={styles.state} role="alert">
+      <p className={styles.text}>{props.message}</p>
+      <button type="button" className={styles.button} onClick={() => void props.onRetry()}>
+        重试
+      </button>
+    </div>
+  )
+}
