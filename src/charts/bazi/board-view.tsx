@@ -1,14 +1,14 @@
 /** The board: header, table of pillars, summary and luck panel. */
 import { DownCircleOutline, UpCircleOutline } from 'antd-mobile-icons'
-import { type CSSProperties, useMemo } from 'react'
+import { type CSSProperties, memo, useMemo } from 'react'
 import { device } from '../../platform'
 import { useBackgrounds } from '../../ui'
 import { DateChangeButton } from '../frame'
 import type { BaziProps } from './bazi-widget'
-import { boardRows, luckColumns, natalColumns } from './board'
+import { boardRows, luckColumns, natalColumns, type Row } from './board'
 import styles from './board-view.module.css'
 import { HeaderView, SummaryView } from './header-view'
-import { resolveSelection } from './luck'
+import { type LuckSelection, resolveSelection } from './luck'
 import { BaziLiuYunView } from './luck-view'
 import { Runs } from './runs'
 
@@ -35,15 +35,18 @@ export function BaziPanView(props: BaziProps) {
   )
 }
 
-function PillarsTable(props: BaziProps & { readonly selection: ReturnType<typeof resolveSelection> }) {
+function PillarsTable(props: BaziProps & { readonly selection: LuckSelection }) {
   const { chart, switches, choices, view, selection } = props
   const { showAllShenSha } = choices
-  const natal = useMemo(() => natalColumns(chart), [chart])
-  const columns = switches.bzIsHideLiuYun ? natal : [...natal, ...luckColumns(chart, selection)]
-  const luckStart = columns.length > natal.length ? natal.length : undefined
+  const natalRows = useMemo(
+    () => boardRows(chart, natalColumns(chart), showAllShenSha),
+    [chart, showAllShenSha],
+  )
+  const luck = switches.bzIsHideLiuYun ? [] : luckColumns(chart, selection)
+  const luckRows = boardRows(chart, luck, showAllShenSha)
   return (
-    <div className={styles.table} style={{ '--columns': columns.length } as CSSProperties}>
-      {boardRows(chart, columns, showAllShenSha).map(({ label, cells }) => (
+    <div className={styles.table} style={{ '--columns': 4 + luck.length } as CSSProperties}>
+      {natalRows.map(({ label, cells }, row) => (
         <div key={label} className={styles.row} data-row={label}>
           {label === '神煞' ? (
             <button
@@ -58,17 +61,23 @@ function PillarsTable(props: BaziProps & { readonly selection: ReturnType<typeof
           ) : (
             <div className={styles.label}>{label}</div>
           )}
-          {cells.map((lines, index) => (
-            <div key={index} className={styles.cell} data-luck-start={index === luckStart || undefined}>
-              {lines.map((line, place) => (
-                <div key={place}>
-                  <Runs line={line} />
-                </div>
-              ))}
-            </div>
-          ))}
+          <Cells cells={cells} />
+          <Cells cells={luckRows[row].cells} isLuck />
         </div>
       ))}
     </div>
   )
 }
+
+/** The natal cells of a row stay as they are while luck is chosen beside them. */
+const Cells = memo(({ cells, isLuck }: Pick<Row, 'cells'> & { readonly isLuck?: boolean }) =>
+  cells.map((lines, index) => (
+    <div key={index} className={styles.cell} data-starts-luck={(isLuck && index === 0) || undefined}>
+      {lines.map((line, place) => (
+        <div key={place}>
+          <Runs line={line} />
+        </div>
+      ))}
+    </div>
+  )),
+)

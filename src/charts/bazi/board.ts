@@ -19,8 +19,6 @@ export interface Column {
   readonly god: string
   readonly hiddenStems: readonly string[]
   readonly spirits: readonly string[]
-  /** The first column of luck, which a rule parts from the natal pillars. */
-  readonly startsLuck?: boolean
 }
 
 export interface Row {
@@ -103,13 +101,12 @@ export function natalColumns({ pillars, dayStem, school, isMale, spirits }: Bazi
 export function luckColumns(chart: BaziChart, selection: LuckSelection): Column[] {
   const { dayStem, school, pillars } = chart
   const natal = [...pillars.join('')]
-  return selectedPillars(chart, selection).map(([title, pillar], index) => ({
+  return selectedPillars(chart, selection).map(([title, pillar]) => ({
     title,
     pillar,
     god: stemGod(dayStem, pillar[0], school),
     hiddenStems: BaziUtil.getCangGan(pillar[1]) ?? [],
     spirits: BaziUtil.getYunShenShaList(natal, pillar),
-    startsLuck: index === 0,
   }))
 }
 

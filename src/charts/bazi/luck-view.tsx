@@ -100,23 +100,27 @@ interface TableProps {
 const LiuyunTableView = memo(({ kind, cells, selected, onTap }: TableProps) => (
   <div className={styles.strip} data-kind={kind}>
     {cells.map((cell, index) => (
-      <button
-        key={index}
-        type="button"
-        className={styles.cell}
-        aria-pressed={index === selected}
-        onClick={() => onTap(index)}
-      >
-        {cell.captions.map(caption => (
-          <span key={caption} className={styles.caption}>
-            {caption}
-          </span>
-        ))}
-        {cell.pillar ? <PillarView {...cell} /> : <span className={styles.childhood}>童限</span>}
-        {cell.minorLuck && <MinorLuck {...cell.minorLuck} />}
-      </button>
+      <Cell key={index} cell={cell} index={index} isSelected={index === selected} onTap={onTap} />
     ))}
   </div>
+))
+
+interface CellProps extends Pick<TableProps, 'onTap'> {
+  readonly cell: LuckCell
+  readonly index: number
+  readonly isSelected: boolean
+}
+
+const Cell = memo(({ cell, index, isSelected, onTap }: CellProps) => (
+  <button type="button" className={styles.cell} aria-pressed={isSelected} onClick={() => onTap(index)}>
+    {cell.captions.map((caption, line) => (
+      <span key={line} className={styles.caption}>
+        {caption}
+      </span>
+    ))}
+    {cell.pillar ? <PillarView {...cell} /> : <span className={styles.childhood}>童限</span>}
+    {cell.minorLuck && <MinorLuck {...cell.minorLuck} />}
+  </button>
 ))
 
 const PillarView = ({ pillar, gods }: LuckPillar) =>

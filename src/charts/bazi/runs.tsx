@@ -2,8 +2,12 @@
 import type { Line } from './board'
 
 export const Runs = ({ line }: { readonly line: Line }) =>
-  line.map(({ text, color }, index) => (
-    <span key={index} data-color={color}>
-      {text}
-    </span>
-  ))
+  line.map(({ text, color }, index) =>
+    color ? (
+      <span key={index} data-color={color}>
+        {text}
+      </span>
+    ) : (
+      text
+    ),
+  )
