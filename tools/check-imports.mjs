@@ -21,6 +21,8 @@ const LAYERS = [
   ['app'],
 ]
 const layerOf = area => LAYERS.findIndex(layer => layer.includes(area))
+/** The schools' folders have doors of their own; files beside those folders share one room. */
+const roomOf = path => (path.length > 2 ? path[1] : undefined)
 
 const src = join(root, 'src')
 const faults = []
@@ -35,7 +37,8 @@ for (const file of readdirSync(src, { recursive: true })) {
     const isTest = /\.test\.tsx?$/.test(file)
     // Tests talk to the stand-in servers, which lie outside.
     if (isTest && to[0] === '..') continue
-    if (from[0] === to[0] && (!['engines', 'charts'].includes(from[0]) || from[1] === to[1])) continue
+    if (from[0] === to[0] && (!['engines', 'charts'].includes(from[0]) || roomOf(from) === roomOf(to)))
+      continue
     const isDoor = /^index\.tsx?$/.test(to.at(-1))
     if (!isDoor) faults.push(`${file} imports ${specifier}: not a door`)
     else if (from[0] !== to[0] && layerOf(to[0]) >= layerOf(from[0]) && !isTest) {

@@ -1,5 +1,5 @@
 /** The door of the chart view that all schools share: each sets it up with a `ChartViewDefinition`. */
-export { UnSaveText, useNoteText } from './ask-info-view'
+export { useNoteText } from './ask-info-view'
 export { BaseNoteWidget } from './base-note-widget'
 export { BaseNoteWidgetState } from './base-note-widget-state'
 export { QuietLine } from './board-area'
