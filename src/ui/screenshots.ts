@@ -20,6 +20,8 @@ export async function captureArea(element: HTMLElement): Promise<Uint8Array> {
     backgroundColor: MyTheme.instance.palette.pageBackgroundColor,
     // The picture shows the whole area, not the part that was scrolled to.
     style: { overflow: 'visible', height: `${height}px`, maxHeight: 'none', transform: 'none' },
+    // What scrolls within it stands as it was left.
+    features: { restoreScrollPosition: element.scrollTop === 0 },
   })
   return new Uint8Array(await picture.arrayBuffer())
 }

@@ -270,6 +270,9 @@ export function OutlinedField(
 ) {
   return (
     <label className={styles.outlined}>
+      <fieldset className={styles.outline} aria-hidden="true">
+        {props.labelText !== undefined && <legend>{props.labelText}</legend>}
+      </fieldset>
       {props.labelText !== undefined && <span className={styles.floating}>{props.labelText}</span>}
       <input
         className={styles.input}

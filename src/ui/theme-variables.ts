@@ -28,7 +28,6 @@ const MODE_COLORS: Readonly<Record<string, readonly [light: string, dark: string
 /** The look as CSS variables. */
 export function themeVariables(theme: MyTheme, backgrounds: BackgroundManager): Record<string, string> {
   const { palette } = theme
-  const picture = backgrounds.currentPicture
   const variables: Record<string, string> = {
     '--page-background': palette.pageBackgroundColor,
     '--panel-background': palette.panelBackgroundColor,
@@ -42,7 +41,6 @@ export function themeVariables(theme: MyTheme, backgrounds: BackgroundManager): 
     '--green': palette.greenColor,
     '--red': palette.redColor,
     '--frame': palette.frameColor,
-    '--page-picture': picture ? `url("${picture}")` : 'none',
     '--font-family': FONT_STACKS[theme.fontFamilyIndex]!,
   }
   for (const [name, [light, dark]] of Object.entries(MODE_COLORS))
@@ -63,6 +61,12 @@ export function showTheme(root: HTMLElement = document.documentElement): () => v
     for (const [name, value] of Object.entries(themeVariables(theme, backgrounds))) {
       root.style.setProperty(name, value)
     }
+    // A full address: a relative one would be sought beside the style sheet that uses it.
+    const picture = backgrounds.currentPicture
+    root.style.setProperty(
+      '--page-picture',
+      picture ? `url("${new URL(picture, document.baseURI).href}")` : 'none',
+    )
     root.style.colorScheme = theme.isDark ? 'dark' : 'light'
     let bar = document.querySelector<HTMLMetaElement>('meta[name="theme-color"]')
     if (!bar) {
@@ -71,21 +75,13 @@ export function showTheme(root: HTMLElement = document.documentElement): () => v
       document.head.append(bar)
     }
     bar.content = theme.palette.pageBackgroundColor
-    if (theme.fontFamilyIndex === 1 || theme.fontFamilyIndex === 2) loadKaiFont()
+    if (theme.fontFamilyIndex === 1 || theme.fontFamilyIndex === 2) {
+      import('./kai-font.css').catch(error => logger.warn('The Kai font could not be loaded', error))
+    }
   }
   show()
   const stops = [theme.subscribe(show), backgrounds.subscribe(show)]
   return () => {
     for (const stop of stops) stop()
   }
-}
-
-let kaiFont: Promise<void> | undefined
-
-function loadKaiFont(): void {
-  kaiFont ??= import('./kai-font').then(font => font.loadKaiFont())
-  kaiFont.catch(error => {
-    kaiFont = undefined
-    logger.warn('The Kai font could not be loaded', error)
-  })
 }

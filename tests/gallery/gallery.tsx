@@ -9,6 +9,7 @@ import {
   ChartRadio,
   ChartRadioGroup,
   ColumnBlock,
+  captureArea,
   DialogTool,
   digitsOnly,
   EnhancedButton,
@@ -49,6 +50,8 @@ const values = new Map<string, unknown>([
   ['themeTypeId', Number(stored.get('theme') ?? 0)],
   ['fontSizeIndex', Number(stored.get('size') ?? 0)],
   ['fontTypeId', Number(stored.get('font') ?? 0)],
+  ['background_image_path_light', stored.get('light')],
+  ['background_image_path_dark', stored.get('dark')],
 ])
 useDevice({
   preferences: {
@@ -250,4 +253,5 @@ const routes = [
 
 startUi()
 createRoot(document.getElementById('root')!).render(<PageStack routes={routes} />)
-Object.assign(window, { navigator_: navigator })
+/** For looking at it from a script. */
+Object.assign(window, { navigator_: navigator, captureArea })
