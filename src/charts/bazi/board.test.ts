@@ -4,6 +4,7 @@ import { boardRows, luckColumns, natalColumns } from './board'
 import { castChart } from './chart'
 import { daysOfMonth, type LuckSelection, monthsOfYear, resolveSelection, TODAY, tapOn } from './luck'
 import { cycleCells, yearCells } from './strips'
+import { stemGod } from './ten-gods'
 import { birthLines, dateLine, elementsLine, luckStartLine, palacesLine, personLine } from './texts'
 
 interface Birth {
@@ -88,6 +89,20 @@ test.each([
   const chart = cast(moment, birth)
   expect(chart.pillars.join(' ')).toBe(pillars)
   expect(row('纳音', chart)).toBe(naYin)
+})
+
+test.each([
+  ['甲', '壬', '枭神', '枭神'],
+  ['甲', '己', '正财', '偏财'],
+  ['甲', '戊', '偏财', '正财'],
+  ['甲', '癸', '正印', '正印'],
+])('for %s, %s is %s, or %s in the other school', (day, stem, traditional, other) => {
+  expect([stemGod(day, stem, 0), stemGod(day, stem, 1)]).toEqual([traditional, other])
+})
+
+test('a day beyond the end of its month has no column', () => {
+  expect(row('日期', cast('1990-05-15 10:30'), select(3, 9, 0, 31))).toMatch('流月')
+  expect(row('日期', cast('1990-05-15 10:30'), select(3, 9, 0, 31))).not.toMatch('流日')
 })
 
 test('spirits unfold in natal and luck columns', () => {

@@ -126,9 +126,9 @@ function selectedPillars(
   if (school === 1) found.push(['小运', year.minorLuck])
   if (selectedLiuyueId >= 0) {
     found.push(['流月', monthsOfYear(year)[selectedLiuyueId].pillar])
-    if (school === 0 && selectedLiuriId >= 0) {
-      found.push(['流日', daysOfMonth(year, selectedLiuyueId)[selectedLiuriId].pillar])
-    }
+    // After a step through the hours the same month may be that of another year, and a day shorter.
+    const day = selectedLiuriId >= 0 && daysOfMonth(year, selectedLiuyueId)[selectedLiuriId]
+    if (school === 0 && day) found.push(['流日', day.pillar])
   }
   return found
 }

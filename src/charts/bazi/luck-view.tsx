@@ -56,7 +56,14 @@ export function BaziLiuYunView({ chart, view, selection, allLiunian }: Props) {
       </Band>
       {days && (
         <Band label="流日">
-          <LiuyunTableView kind="day" cells={days} selected={selectedLiuriId} onTap={taps.day} />
+          {/* Another month opens at its first day. */}
+          <LiuyunTableView
+            key={`${year.year}/${selectedLiuyueId}`}
+            kind="day"
+            cells={days}
+            selected={selectedLiuriId}
+            onTap={taps.day}
+          />
         </Band>
       )}
     </div>

@@ -97,30 +97,25 @@ export const tapOn = {
   }),
 }
 
-/** Fills in the cycle and the year of today, and keeps the year within its cycle. */
+/** Fills in the cycle and the year of today. A year that the cycle has not becomes its first. */
 export function resolveSelection(luck: Luck, selection: LuckSelection, now: CivilTime): LuckSelection {
   const selectedDayunId = selection.selectedDayunId < 0 ? cycleOfToday(luck, now) : selection.selectedDayunId
   const { years } = luck.cycles[selectedDayunId]
-  const { selectedLiunianId: chosen } = selection
-  const selectedLiunianId =
-    chosen < 0
-      ? Math.max(
-          0,
-          years.findIndex(({ year }) => year === now.year),
-        )
-      : chosen < years.length
-        ? chosen
-        : 0
-  return { ...selection, selectedDayunId, selectedLiunianId }
+  const wanted =
+    selection.selectedLiunianId < 0
+      ? years.findIndex(({ year }) => year === now.year)
+      : selection.selectedLiunianId
+  return { ...selection, selectedDayunId, selectedLiunianId: wanted in years ? wanted : 0 }
 }
 
 /** The cycle whose years hold the present one; childhood when none does, and for births a century back. */
 function cycleOfToday({ cycles, start, hasNoChildhood }: Luck, now: CivilTime): number {
   if (cycles[0].startYear < now.year - 100) return 0
   if (hasNoChildhood && compareMoments(now, start) <= 0) return 0
-  const isCurrent = ({ years }: LuckCycle) => years.some(({ year }) => year === now.year)
-  const index = cycles.findIndex((cycle, i) => !(hasNoChildhood && i === 0) && isCurrent(cycle))
-  return Math.max(0, index)
+  const found = cycles.findIndex(
+    ({ years }, index) => !(hasNoChildhood && index === 0) && years.some(({ year }) => year === now.year),
+  )
+  return Math.max(0, found)
 }
 
 export interface LuckMonth {

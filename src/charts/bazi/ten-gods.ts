@@ -1,5 +1,5 @@
 /** The names that the two schools give to the ten gods of stems and branches. */
-import { HIDDEN_STEMS, type Pillar, type Stem, type Table, tenGod } from '../../calendar'
+import { branchIndex, HIDDEN_STEMS, type Pillar, type Stem, type Table, tenGod } from '../../calendar'
 import { BaziUtil } from '../../engines/bazi'
 
 /** 0 is the traditional school (传统八字), 1 that of 莫岑迥. */
@@ -30,8 +30,7 @@ export const BZZhuanHuan = {
 
   /** The ten god of a branch for a day stem; empty when the text is no branch. */
   getZhiShen(branch: string, dayStem: Stem): string {
-    const place = branch.length === 1 ? '子丑寅卯辰巳午未申酉戌亥'.indexOf(branch) : -1
-    return place < 0 ? '' : BRANCH_GODS[dayStem].split(' ')[place]
+    return BRANCH_GODS[dayStem].split(' ')[branchIndex(branch)] ?? ''
   },
 }
 
