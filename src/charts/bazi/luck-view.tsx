@@ -1,5 +1,5 @@
 /** The luck panel: strips of cycles, years, months and days, each opened by a tap in the one above. */
-import { memo, type ReactNode, useMemo } from 'react'
+import { memo, type ReactNode, useLayoutEffect, useMemo, useRef } from 'react'
 import { device } from '../../platform'
 import type { BaziProps } from './bazi-widget'
 import { sign } from './board'
@@ -56,14 +56,7 @@ export function BaziLiuYunView({ chart, view, selection, allLiunian }: Props) {
       </Band>
       {days && (
         <Band label="流日">
-          {/* Another month opens at its first day. */}
-          <LiuyunTableView
-            key={`${year.year}/${selectedLiuyueId}`}
-            kind="day"
-            cells={days}
-            selected={selectedLiuriId}
-            onTap={taps.day}
-          />
+          <LiuyunTableView kind="day" cells={days} selected={selectedLiuriId} onTap={taps.day} />
         </Band>
       )}
     </div>
@@ -103,14 +96,23 @@ interface TableProps {
   readonly onTap: Tap
 }
 
-/** One row that scrolls sideways. */
-const LiuyunTableView = memo(({ kind, cells, selected, onTap }: TableProps) => (
-  <div className={styles.strip} data-kind={kind}>
-    {cells.map((cell, index) => (
-      <Cell key={index} cell={cell} index={index} isSelected={index === selected} onTap={onTap} />
-    ))}
-  </div>
-))
+/** One row that scrolls sideways. With another beginning it opens at its left end; its cells are used again. */
+const LiuyunTableView = memo(({ kind, cells, selected, onTap }: TableProps) => {
+  const strip = useRef<HTMLDivElement>(null)
+  const shown = useRef('')
+  const beginning = cells[0].captions.join()
+  useLayoutEffect(() => {
+    if (shown.current && shown.current !== beginning) strip.current!.scrollLeft = 0
+    shown.current = beginning
+  }, [beginning])
+  return (
+    <div ref={strip} className={styles.strip} data-kind={kind}>
+      {cells.map((cell, index) => (
+        <Cell key={index} cell={cell} index={index} isSelected={index === selected} onTap={onTap} />
+      ))}
+    </div>
+  )
+})
 
 interface CellProps extends Pick<TableProps, 'onTap'> {
   readonly cell: LuckCell
