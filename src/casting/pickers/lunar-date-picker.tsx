@@ -49,9 +49,12 @@ function LunarDatePicker(props: {
   const entry = useRef<HTMLInputElement>(null)
   const { mode, pickerModel: model } = state
 
-  const change = (apply: () => void): void => {
+  const show = (apply: () => void): void => {
     apply()
     redraw(count => count + 1)
+  }
+  const change = (apply: () => void): void => {
+    show(apply)
     entry.current?.blur()
   }
   /** What a button does to the moment begins with the one that the wheels show. */
@@ -60,14 +63,16 @@ function LunarDatePicker(props: {
     change(apply)
   }
 
-  const search = (text: string): void => {
+  /** The wheels follow a whole entry at once: who then taps "确定" gets the moment that was typed. */
+  const follow = (text: string): void => {
     landWheels(wheels)
-    const fault = state.searchTime(text)
-    if (fault) {
-      showErrorMessage(fault)
-      entry.current?.blur()
-    } else change(() => undefined)
+    show(() => state.searchTime(text))
   }
+  const search = (text: string): void =>
+    press(() => {
+      const fault = state.searchTime(text)
+      if (fault) showErrorMessage(fault)
+    })
 
   const findMoments = async (): Promise<void> => {
     entry.current?.blur()
@@ -128,15 +133,16 @@ function LunarDatePicker(props: {
         </button>
       </div>
       <div className={styles.body}>
-        <DigitsEntry field={entry} hidden={mode !== 0} onSubmit={search} />
+        <DigitsEntry field={entry} hidden={mode !== 0} onComplete={follow} onSubmit={search} />
         {mode === 2 ? (
           <div className={styles.pillars}>
             <FourPillars
               pillars={state.sizhuInit}
-              onChange={pillars => {
-                state.sizhuInit = pillars
-                redraw(count => count + 1)
-              }}
+              onChange={pillars =>
+                show(() => {
+                  state.sizhuInit = pillars
+                })
+              }
             />
             <button type="button" className={styles.search} onClick={() => void findMoments()}>
               时间反查
@@ -170,10 +176,16 @@ function LunarDatePicker(props: {
 function DigitsEntry(props: {
   readonly field: { readonly current: HTMLInputElement | null }
   readonly hidden: boolean
+  /** Told when the last digit has been typed. */
+  readonly onComplete: (text: string) => void
   readonly onSubmit: (text: string) => void
 }) {
   const [text, setText] = useState('')
-  const take = (typed: string): void => setText(digitsOnly(typed).slice(0, 12))
+  const take = (typed: string): void => {
+    const entered = digitsOnly(typed).slice(0, 12)
+    setText(entered)
+    if (entered.length === 12 && entered !== text) props.onComplete(entered)
+  }
   return (
     <form
       className={styles.entry}

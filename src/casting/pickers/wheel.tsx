@@ -40,7 +40,7 @@ export interface WheelProps {
 
 /** Only the rows around the middle are drawn, in blocks, so that a wheel of five thousand years opens at once. */
 const BLOCK = 8
-const AROUND = 12
+const AROUND = 8
 /** A touch that moves less than this many pixels is a tap. */
 const TAP = 6
 /** The speed of a fling is that of the last milliseconds. */
@@ -110,7 +110,7 @@ export function Wheel(props: WheelProps) {
           style={{ top: (first + i) * ROW }}
           data-marked={first + i === props.marked || undefined}
         >
-          <span>{text}</span>
+          {text}
         </div>
       ))}
     </div>

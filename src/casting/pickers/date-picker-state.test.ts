@@ -1,0 +1,87 @@
+import { beforeEach, expect, test } from 'vitest'
+import type { CivilTime } from '../../calendar'
+import { useDevice } from '../../platform'
+import { RecordingDevice } from '../../platform/recording'
+import { DatePickerState } from './date-picker-state'
+import { withPillar } from './four-pillars'
+import { branchesOfStem } from './stem-branch-pickers'
+
+const at = (year: number, month: number, day: number, hour = 0, minute = 0): CivilTime => ({
+  year,
+  month,
+  day,
+  hour,
+  minute,
+  second: 0,
+})
+const text = ({ year, month, day, hour, minute }: CivilTime) => `${year}-${month}-${day} ${hour}:${minute}`
+
+beforeEach(() => useDevice(new RecordingDevice({ now: at(2026, 5, 1, 9, 7) })))
+
+test.each([
+  ['199303270255', '1993-3-27 2:55'],
+  ['202402301200', '2024-3-1 12:0'],
+  ['202413010000', '2025-1-1 0:0'],
+  ['202400150000', '2023-12-15 0:0'],
+  ['202401002460', '2024-1-1 1:0'],
+  ['158210151200', '1582-10-15 12:0'],
+  ['158210101200', '1582-10-20 12:0'],
+  ['000001010000', '1-1-1 0:0'],
+  ['600001010000', '5000-12-30 0:0'],
+])('the digits %s are %s', (digits, expected) => {
+  const state = new DatePickerState(at(2000, 1, 1), 0)
+  expect(state.searchTime(digits)).toBeUndefined()
+  expect(text(state.pickerModel.finalTime)).toBe(expected)
+})
+
+test.each([
+  ['20241301', '请输入完整的12位时间，格式为YYYYMMDDHHmm'],
+  ['2024-01-01 1', '时间格式不正确！'],
+])('%s is refused and changes nothing', (digits, fault) => {
+  const state = new DatePickerState(at(2000, 1, 1, 12), 0)
+  expect(state.searchTime(digits)).toBe(fault)
+  expect(text(state.pickerModel.finalTime)).toBe('2000-1-1 12:0')
+})
+
+test('the moment stays through all modes, whatever becomes of the pillars', () => {
+  const state = new DatePickerState(at(2000, 1, 1, 12, 34), 0)
+  state.onLunarChange(1)
+  expect(state.pickerModel.middleList[state.pickerModel.currentMiddleIndex]).toBe('冬月')
+  state.onLunarChange(2)
+  expect(state.pillars).toEqual(['己卯', '丙子', '戊午', '戊午'])
+  state.sizhuInit = withPillar(state.sizhuInit, 0, 0, 0)
+  state.onLunarChange(0)
+  expect(text(state.pickerModel.finalTime)).toBe('2000-1-1 12:34')
+  state.onLunarChange(1)
+  state.resetNowDateByLunarType()
+  expect([state.mode, text(state.pickerModel.finalTime)]).toEqual([1, '2026-5-1 9:7'])
+})
+
+test('the moments of four pillars come newest first; a late hour follows the preference', () => {
+  const noon = new DatePickerState(at(2000, 1, 1, 12), 0).findMoments().map(text)
+  expect(noon[0]).toBe('2000-1-1 12:0')
+  expect(noon).toEqual([...noon].sort((a, b) => Number.parseInt(b, 10) - Number.parseInt(a, 10)))
+
+  const late = () => new DatePickerState(at(2024, 2, 29, 23, 30), 0)
+  const nextDay = late()
+  useDevice(new RecordingDevice({ now: at(2026, 5, 1), preferences: { isWanZiShiToday: true } }))
+  const sameDay = late()
+  expect([nextDay.pillars[2], sameDay.pillars[2]]).toEqual(['甲子', '癸亥'])
+  expect(text(sameDay.findMoments()[0])).toBe('2024-2-29 23:0')
+})
+
+test('month and hour stems follow the year and the day', () => {
+  // 甲辰 丁卯 甲子 庚午
+  const pillars = [0, 4, 3, 3, 0, 0, 6, 6]
+  expect(withPillar(pillars, 0, 5, 1).slice(0, 4)).toEqual([1, 5, 5, 3])
+  expect(withPillar(pillars, 1, 0).slice(0, 4)).toEqual([0, 4, 2, 0])
+  expect(withPillar(pillars, 2, 2, 2).slice(4)).toEqual([2, 2, 0, 6])
+  expect(withPillar(pillars, 3, 0).slice(4)).toEqual([0, 0, 0, 0])
+})
+
+test('a stem is offered with the branches of its own polarity', () => {
+  expect([0, 1].map(branchesOfStem)).toEqual([
+    [0, 2, 4, 6, 8, 10],
+    [1, 3, 5, 7, 9, 11],
+  ])
+})
