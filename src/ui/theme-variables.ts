@@ -7,7 +7,7 @@ import './theme.css'
 const SYSTEM_FONTS = `system-ui, -apple-system, 'PingFang SC', 'Noto Sans SC', 'Noto Sans CJK SC', 'Microsoft YaHei', sans-serif`
 
 /** By font family index: the platform's own, a Kai style that is loaded, and two that systems bring along. */
-const FONT_STACKS = [
+export const FONT_STACKS = [
   SYSTEM_FONTS,
   `'LXGW WenKai', 'Kaiti SC', STKaiti, KaiTi, ${SYSTEM_FONTS}`,
   `'Kaiti SC', STKaiti, KaiTi, 'AR PL UKai CN', 'LXGW WenKai', ${SYSTEM_FONTS}`,

@@ -16,7 +16,9 @@ export function VerifyCodeInput(props: {
   readonly canSend: () => boolean
   /** Asks the server to send a code; gives the id of the code. */
   readonly sendCode: () => Promise<string>
-  readonly afterCodeSent: (id: string) => void
+  readonly afterCodeSent?: (id: string) => void
+  /** Takes the place of the usual message. */
+  readonly sentMessage?: () => string
 }) {
   const [sending, setSending] = useState(false)
   const [sentAt, setSentAt] = useState<number>()
@@ -47,10 +49,10 @@ export function VerifyCodeInput(props: {
       const id = await props.sendCode()
       // The page has gone: nobody waits for the code any more.
       if (!mounted.current) return
-      props.afterCodeSent(id)
+      props.afterCodeSent?.(id)
       setRemaining(WAIT_SECONDS)
       setSentAt(device().clock.now())
-      showSuccessMessage(text('verify-code-send-success'))
+      showSuccessMessage(props.sentMessage?.() ?? text('verify-code-send-success'))
     } catch (error) {
       if (!mounted.current) return
       setRemaining(0)

@@ -1,0 +1,97 @@
+/** Moving between pages as a phone's user does: the system's back, the swipe from the edge, what a page holds back. */
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import react from '@vitejs/plugin-react'
+import type { Page } from 'playwright-core'
+import { build } from 'vite'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { serve } from '../tools/serve.mjs'
+import { type Phone, startPhone } from './browser'
+import { swipe } from './touch'
+
+const outDir = mkdtempSync(join(tmpdir(), 'tamso-pages-'))
+let server: Awaited<ReturnType<typeof serve>>
+let phone: Phone | undefined
+
+beforeAll(async () => {
+  const root = new URL('gallery', import.meta.url).pathname
+  const plugins = [react()]
+  await build({
+    root,
+    base: './',
+    configFile: false,
+    logLevel: 'warn',
+    plugins,
+    build: { outDir, emptyOutDir: true },
+  })
+  server = await serve({ outDir, port: 0, configuration: undefined })
+})
+
+afterEach(() => phone?.discard())
+
+afterAll(async () => {
+  await server.close()
+  rmSync(outDir, { recursive: true, force: true })
+})
+
+async function openGallery(): Promise<Page> {
+  phone = await startPhone()
+  await phone.page.goto(server.address)
+  await title(phone.page, '控件').waitFor()
+  return phone.page
+}
+
+const title = (page: Page, name: string) => page.getByRole('heading', { level: 1, name })
+const back = (page: Page) => page.evaluate(() => history.back())
+
+test('back asks the page first, and finds the page below as it was left', async () => {
+  const page = await openGallery()
+  await page.getByRole('searchbox').fill('断语')
+  await page.evaluate(() => document.querySelector('main')!.scrollTo(0, 40))
+  await page.getByText('下一页').tap()
+  await page.getByText('held').tap()
+  await title(page, '先问一次').waitFor()
+
+  await back(page)
+  await page.waitForTimeout(400)
+  expect(await title(page, '先问一次').isVisible()).toBe(true)
+  await back(page)
+  await title(page, '第二页 7').waitFor()
+  await page.keyboard.press('Escape')
+  await title(page, '控件').waitFor()
+  expect(await page.getByRole('searchbox').inputValue()).toBe('断语')
+  expect(await page.evaluate(() => document.querySelector('main')!.scrollTop)).toBe(40)
+})
+
+test('a swipe from the edge closes one page, and only from the edge', async () => {
+  const page = await openGallery()
+  await page.getByText('下一页').tap()
+  await page.getByText('held').tap()
+  await title(page, '先问一次').waitFor()
+  // A page that still moves in is not under the finger yet.
+  await page.waitForTimeout(400)
+  await swipe(page, { x: 5, y: 500 }, { x: 350, y: 510 })
+  await page.waitForTimeout(400)
+  expect(await title(page, '先问一次').isVisible()).toBe(true)
+  await swipe(page, { x: 5, y: 500 }, { x: 350, y: 510 })
+  await title(page, '先问一次').waitFor({ state: 'detached' })
+  await swipe(page, { x: 120, y: 500 }, { x: 380, y: 500 })
+  await page.waitForTimeout(400)
+  expect(await title(page, '第二页 7').isVisible()).toBe(true)
+})
+
+test('back closes a sheet and leaves its page; after a reload it still leaves the application', async () => {
+  const page = await openGallery()
+  await page.getByRole('button', { name: '问题' }).tap()
+  await page.getByText('组内记录都会删除，请谨慎！').waitFor()
+  await back(page)
+  await page.getByText('组内记录都会删除，请谨慎！').waitFor({ state: 'detached' })
+  await page.getByText('下一页').tap()
+  await title(page, '第二页 7').waitFor()
+  await page.reload()
+  await title(page, '控件').waitFor()
+  await page.waitForTimeout(300)
+  await page.goBack()
+  expect(page.url()).not.toContain(server.address)
+})
