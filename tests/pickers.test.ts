@@ -1,0 +1,35 @@
+/** The pickers of the casting forms under a hurried finger. */
+import { afterEach, expect, test } from 'vitest'
+import { type Phone, startPhone } from './browser'
+import { swipe } from './touch'
+
+let phone: Phone | undefined
+afterEach(() => phone?.discard())
+
+const wheel = (name: string) => phone!.page.getByRole('spinbutton', { name, exact: true })
+const button = (name: string | RegExp) => phone!.page.getByRole('button', { name, exact: true })
+const moment = () => button(/^\d+-\d\d-\d\d +\d\d:\d\d/)
+
+/** Flings a wheel by some pixels. */
+async function fling(name: string, way: number): Promise<void> {
+  const { x, y, width, height } = (await wheel(name).boundingBox())!
+  const from = { x: x + width / 2, y: y + height / 2 - way / 2 }
+  await swipe(phone!.page, from, { x: from.x, y: from.y + way }, 5)
+}
+
+test('a wheel turns as soon as it is seen, and what it shows is taken while it still turns', async () => {
+  phone = await startPhone()
+  const { page } = phone
+  await button('八字').click()
+  await moment().click()
+  await page.getByLabel('年月日时分').fill('199303270255')
+  // Down is also how a sheet is pushed away.
+  await fling('年', 180)
+  await button('确定').tap()
+  const taken = await moment().innerText()
+  expect(taken).toMatch(/-03-27\s+02:55$/)
+  expect(Number.parseInt(taken, 10)).toBeLessThan(1993)
+  await wheel('年').waitFor({ state: 'detached' })
+  expect(await moment().innerText()).toBe(taken)
+  expect(phone.errors).toEqual([])
+})
