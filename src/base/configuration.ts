@@ -11,6 +11,8 @@ export interface Configuration {
   /** Base addresses of the two servers, without a slash at the end; a user's setting comes before them. */
   readonly aiServerAddress: string
   readonly notesServerAddress: string
+  /** Offered to the administrator beside the first one. */
+  readonly developmentAiServerAddress: string
   /** The notes server for development, taken when the user sets an AI server in the local network. */
   readonly developmentNotesServerAddress: string
   /** The product's web site, and the static site that holds its legal pages. */
@@ -22,6 +24,8 @@ export interface Configuration {
   readonly imageHost: string
   readonly wechatAppId: string
   readonly wechatUniversalLink: string
+  /** The WeChat account that answers users' questions. */
+  readonly wechatCustomerService: string
   /** The name of the product's public account in WeChat. */
   readonly wechatPublicAccount: string
   /** 32 and 16 characters, the same as the notes server's. */
@@ -32,6 +36,7 @@ export interface Configuration {
 const PLACEHOLDERS: Configuration = {
   aiServerAddress: 'https://ai.tamso.example',
   notesServerAddress: 'https://notes.tamso.example',
+  developmentAiServerAddress: 'http://192.168.0.10:8080',
   developmentNotesServerAddress: 'https://notes-dev.tamso.example',
   webSite: 'https://www.tamso.example',
   staticSite: 'https://static.tamso.example',
@@ -39,6 +44,7 @@ const PLACEHOLDERS: Configuration = {
   imageHost: 'https://images.tamso.example/',
   wechatAppId: 'wx0000000000000000',
   wechatUniversalLink: 'https://www.tamso.example/app/',
+  wechatCustomerService: 'tamso-service',
   wechatPublicAccount: 'tamso',
   safeTokenKey: '',
   safeTokenVector: '',

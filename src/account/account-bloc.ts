@@ -1,0 +1,147 @@
+/**
+ * The signed-in user, for every screen. The machine alone changes who that is: it signs in, signs out and deletes what
+ * belonged to the one who leaves, so that nothing of one user reaches the next.
+ */
+import { Bloc, decodeJson, type Emit, Lock, logger } from '../base'
+import type { SettingRepository } from '../local'
+import { forgetNotes } from '../notes'
+import { APIServer, AuthServer, HttpClient, SignInResp, UserInfo } from '../servers'
+
+export abstract class AccountEvent {
+  /** Keeps events apart from other objects. */
+  readonly topic = 'account'
+}
+/** Shows the user as last known, then as the server has them now. */
+export class AccountLoadEvent extends AccountEvent {}
+export class AccountSignOutEvent extends AccountEvent {}
+/** Sent by `completeSignIn` alone, which also fetches what the user has. */
+export class AccountSignInEvent extends AccountEvent {
+  readonly answer: SignInResp
+  constructor(answer: SignInResp) {
+    super()
+    this.answer = answer
+  }
+}
+
+export class AccountInitial {
+  readonly kind = 'initial'
+}
+export class AccountLoading {
+  readonly kind = 'loading'
+}
+/** With a user or, when none is known and the server did not tell, with its error. */
+export class AccountLoaded {
+  readonly kind = 'loaded'
+  readonly user: UserInfo | undefined
+  readonly error: unknown
+  constructor(user: UserInfo | undefined, error?: unknown) {
+    this.user = user
+    this.error = error
+  }
+}
+export class AccountNeedSignIn {
+  readonly kind = 'needSignIn'
+}
+export type AccountState = AccountInitial | AccountLoading | AccountLoaded | AccountNeedSignIn
+
+type EmitState = Emit<AccountState>
+
+export class AccountBloc extends Bloc<AccountEvent, AccountState> {
+  readonly #settings: SettingRepository
+  /** Raised at each sign-in and sign-out: what was asked before is not told after. */
+  #session = 0
+  readonly #changing = new Lock()
+
+  constructor(settings: SettingRepository) {
+    super(new AccountInitial())
+    this.#settings = settings
+    this.on(AccountLoadEvent, (_event, emit) => this.#load(emit))
+    this.on(AccountSignInEvent, ({ answer }, emit) => this.#changing.run(() => this.#signIn(answer, emit)))
+    this.on(AccountSignOutEvent, (_event, emit) => this.#changing.run(() => this.#signOut(emit)))
+  }
+
+  /** Whether the notes and settings on this device are those of the user who signs in with this answer. */
+  holdsDataOf({ id, userIdStr }: SignInResp): boolean {
+    if (!this.#settings.get('api-token')) return false
+    const last = this.#read('user-info', SignInResp.fromJson)
+    // Accounts without an AI half all have the number 0.
+    return id === (last?.id ?? tokenUserId()) && (id !== 0 || userIdStr === last?.userIdStr)
+  }
+
+  async #load(emit: EmitState): Promise<void> {
+    const session = this.#session
+    emit(new AccountLoading())
+    if (!this.#settings.get('api-token')) return emit(new AccountNeedSignIn())
+    const known = this.#knownUser()
+    if (known) emit(new AccountLoaded(known))
+    let user: UserInfo
+    try {
+      user = await AuthServer.userInfo()
+    } catch (error) {
+      if (session === this.#session && !known) emit(new AccountLoaded(undefined, error))
+      return
+    }
+    if (session !== this.#session) return
+    emit(new AccountLoaded(user))
+    await this.#settings.set('user-info-full', JSON.stringify(UserInfo.toJson(user)))
+  }
+
+  async #signIn(answer: SignInResp, emit: EmitState): Promise<void> {
+    if (!this.holdsDataOf(answer)) await this.#forgetUser(emit)
+    HttpClient.cleanCache()
+    await this.#changeToken(answer.token)
+    await this.#settings.set('user-info', JSON.stringify(SignInResp.toJson(answer)))
+  }
+
+  async #signOut(emit: EmitState): Promise<void> {
+    try {
+      await this.#forgetUser(emit)
+    } catch (error) {
+      // The next sign-in clears once more, and fails if it cannot.
+      logger.error('Not all data of the user could be deleted', error)
+    }
+  }
+
+  async #forgetUser(emit: EmitState): Promise<void> {
+    try {
+      await this.#changeToken('')
+      await this.#settings.set('user-info', '')
+      await this.#settings.set('user-info-full', '')
+      await forgetNotes()
+    } finally {
+      emit(new AccountNeedSignIn())
+    }
+  }
+
+  async #changeToken(token: string): Promise<void> {
+    this.#session++
+    await this.#settings.set('api-token', token)
+  }
+
+  /** The user as the server last described them, unless the token is another user's. */
+  #knownUser(): UserInfo | undefined {
+    const known = this.#read('user-info-full', UserInfo.fromJson)
+    const signedIn = tokenUserId() ?? this.#read('user-info', SignInResp.fromJson)?.id
+    return known?.user.id === signedIn ? known : undefined
+  }
+
+  #read<T>(key: string, fromJson: (source: unknown) => T): T | undefined {
+    const stored = this.#settings.get(key)
+    if (!stored) return undefined
+    try {
+      return fromJson(decodeJson(stored))
+    } catch (error) {
+      logger.warn(`The setting "${key}" cannot be read`, error)
+      return undefined
+    }
+  }
+}
+
+function tokenUserId(): number | undefined {
+  try {
+    return APIServer.localAiUserID()
+  } catch (error) {
+    logger.warn('The token does not say whose it is', error)
+    return undefined
+  }
+}

@@ -1,0 +1,42 @@
+/** Signing in and signing out, wherever in the application it happens. */
+import { provided } from '../base'
+import { DbNoteProvider, InitNotesEvent, LoadNotebooksEvent, NoteBloc, NotebookBloc } from '../notes'
+import { Ability, type SignInResp } from '../servers'
+import { DialogTool } from '../ui'
+import { AccountBloc, AccountLoadEvent, AccountSignInEvent, AccountSignOutEvent } from './account-bloc'
+
+/**
+ * Completes every sign-in with the server's answer: clears the device of another user's data, keeps the token and
+ * begins to fetch what the user has. False when the user would rather keep the other one's unsent notes.
+ */
+export async function completeSignIn(answer: SignInResp): Promise<boolean> {
+  const account = provided(AccountBloc)
+  if (Ability.isUserLogon() && !account.holdsDataOf(answer)) {
+    const count = await countUnsentNotes()
+    const content = `上一个账号还有 ${count} 条记录没有上传，切换账号后将被删除，无法恢复。`
+    if (count > 0 && !(await DialogTool.confirm('确定要切换账号吗？', { content }))) return false
+  }
+  await account.add(new AccountSignInEvent(answer))
+  void account.add(new AccountLoadEvent())
+  void provided(NotebookBloc).add(new LoadNotebooksEvent())
+  void provided(NoteBloc).add(new InitNotesEvent())
+  // The notes list may still be busy with an earlier request and pass this one over.
+  void DbNoteProvider.instance.syncAll()
+  return true
+}
+
+/** Deletes everything of the user on this device, and leaves every screen signed out. */
+export function forgetUser(): Promise<void> {
+  return provided(AccountBloc).add(new AccountSignOutEvent())
+}
+
+/** What to ask before a sign-out: it names the notes that would be lost. */
+export async function signOutQuestion(question: string): Promise<string> {
+  const count = await countUnsentNotes()
+  return count === 0 ? question : `${question}\n还有 ${count} 条记录没有上传，退出后将被删除，无法恢复。`
+}
+
+async function countUnsentNotes(): Promise<number> {
+  const notes = await DbNoteProvider.instance.onNotes().first()
+  return notes.filter(note => note.isUnsaved).length
+}

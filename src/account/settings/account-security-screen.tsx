@@ -1,0 +1,146 @@
+/** The page of the signed-in account: credits, sign-out, and for the administrator the console and the servers. */
+import { PullToRefresh } from 'antd-mobile'
+import { useEffect, useRef } from 'react'
+import { configuration, logger, provided } from '../../base'
+import { SettingRepository } from '../../local'
+import { device } from '../../platform'
+import {
+  EnhancedPopupMenu,
+  LoadedView,
+  navigator,
+  openConfirmDialog,
+  openTextFieldDialog,
+  Page,
+  type SelectorItem,
+  showErrorMessage,
+  showErrorMessageEnhanced,
+  text,
+  useBloc,
+} from '../../ui'
+import { AccountBloc, AccountLoadEvent, type AccountLoaded } from '../account-bloc'
+import { forgetUser, signOutQuestion } from '../session'
+import { SettingsIcon } from './icons'
+import styles from './setting-screen.module.css'
+import { buildSettingsList, type SettingsTile } from './settings-list'
+
+const ADMINISTRATOR = 1
+
+export function AccountSecurityScreen() {
+  const account = provided(AccountBloc)
+  const loaded = useLastLoaded(account)
+  const error = loaded?.error
+  useEffect(() => void account.add(new AccountLoadEvent()), [account])
+  useEffect(() => {
+    if (error !== undefined) showErrorMessageEnhanced(error)
+  }, [error])
+
+  const open = (path: string) => () => void navigator.push(path)
+  const user = loaded?.user?.user
+  const entries: SettingsTile[] = [
+    { title: text('nickname'), value: user?.name || text('unset') },
+    { title: '充值记录', icon: 'cart', onTap: open('/quota-details') },
+    { title: '使用明细', icon: 'chart', onTap: open('/quota-usage-statistics') },
+  ]
+  if (user?.id === ADMINISTRATOR) {
+    entries.push(
+      { title: '后台管理', icon: 'shield', onTap: open('/admin/dashboard') },
+      { title: 'Custom API Server', onTap: chooseServer },
+    )
+  }
+  const signOut: SettingsTile = {
+    title: text('sign_out'),
+    icon: 'logout',
+    hasArrow: false,
+    onTap: () => void askToSignOut(),
+  }
+  return (
+    <Page title={text('account_settings')} actions={<AccountMenu />}>
+      <PullToRefresh onRefresh={async () => void account.add(new AccountLoadEvent())}>
+        <div className={styles.content}>
+          <LoadedView data={loaded} failure={undefined} onRetry={() => undefined}>
+            {() => buildSettingsList([entries, [signOut]])}
+          </LoadedView>
+        </div>
+      </PullToRefresh>
+    </Page>
+  )
+}
+
+/** What was loaded stays while it loads again, and while the page moves out after a sign-out. */
+function useLastLoaded(account: AccountBloc): AccountLoaded | undefined {
+  const state = useBloc(account)
+  const last = useRef<AccountLoaded>(undefined)
+  if (state.kind === 'loaded') last.current = state
+  return last.current
+}
+
+function AccountMenu() {
+  const deleteAccount = async () => {
+    const page = navigator.top.id
+    if ((await navigator.push('/user/destroy')) === 'delete' && navigator.top.id === page) navigator.pop()
+  }
+  return (
+    <EnhancedPopupMenu
+      items={[
+        {
+          title: text('delete-account'),
+          icon: <SettingsIcon name="bin" size={20} />,
+          iconColor: 'var(--red)',
+          onTap: () => void deleteAccount(),
+        },
+      ]}
+    />
+  )
+}
+
+async function askToSignOut(): Promise<void> {
+  const signOut = async () => {
+    await forgetUser()
+    navigator.pop()
+  }
+  await openConfirmDialog(await signOutQuestion(text('confirm-sign-out')), () => void signOut(), {
+    danger: true,
+  })
+}
+
+function chooseServer(): void {
+  const settings = provided(SettingRepository)
+  const { aiServerAddress, developmentNotesServerAddress, notesServerAddress } = configuration()
+  const store = async (address: string) => {
+    await settings.set('server-url', address)
+    const isLocal = address.includes('192.168')
+    void settings.set('auth-server-url', isLocal ? developmentNotesServerAddress : notesServerAddress)
+    await openConfirmDialog('Settings successful, will take effect after app restart', restart, {
+      danger: true,
+      confirmText: 'Restart now',
+      cancelText: 'Restart later',
+    })
+  }
+  const submit = (address: string) => {
+    void store(address.trim())
+    return true
+  }
+  void openTextFieldDialog('Server Address', submit, {
+    defaultValue: settings.stringDefault('server-url', aiServerAddress),
+    withSuffixIcon: true,
+    futureDataSources: _defaultServerList,
+  })
+}
+
+async function _defaultServerList(): Promise<SelectorItem<string>[]> {
+  const { aiServerAddress, developmentAiServerAddress } = configuration()
+  return [
+    { title: '官方正式服务器', value: aiServerAddress },
+    { title: '本地开发环境', value: developmentAiServerAddress },
+  ]
+}
+
+/** Closes the application; the user opens it again. */
+function restart(): void {
+  try {
+    device().exit()
+  } catch (error) {
+    logger.error('The application could not be closed', error)
+    showErrorMessage('Application restart failed, please restart manually')
+  }
+}

@@ -1,0 +1,88 @@
+/** The page 关于软件: the legal pages, the cache, and the check for a newer version. */
+import { APP_VERSION, configuration, logger } from '../../base'
+import { dateText } from '../../calendar'
+import { API, DbNoteProvider, LIUREN_HELP_CONFIG_KEY, PLUGINS_CONFIG_KEY } from '../../notes'
+import { device } from '../../platform'
+import { DialogTool, Page, showSuccessMessage } from '../../ui'
+import { openLegalPage } from '../legal-pages'
+import { isNewerVersion, showUpdateReminder } from '../updates'
+import styles from './setting-screen.module.css'
+import { buildSettingsList } from './settings-list'
+
+const PRODUCT = '瓴枢'
+
+/** Choices of pages, and what is known of newer versions. */
+const CACHED_PREFERENCES = [
+  LIUREN_HELP_CONFIG_KEY,
+  PLUGINS_CONFIG_KEY,
+  'lastUpdateVersion',
+  'lastUpdateNotifyDate',
+  'lastUpdateCheckDate',
+]
+
+export function AppSettingScreen() {
+  const { wechatPublicAccount } = configuration()
+  return (
+    <Page title="关于软件">
+      <div className={styles.content}>
+        {buildSettingsList([
+          [
+            { title: '用户协议', onTap: () => openLegalPage('terms') },
+            { title: '隐私协议', onTap: () => openLegalPage('privacy') },
+          ],
+          [
+            { title: '清空缓存', onTap: askToClearCache },
+            { title: '检查更新', value: APP_VERSION, onTap: () => void checkForUpdate() },
+            {
+              title: '公众号',
+              value: `${PRODUCT} 或 ${wechatPublicAccount}`,
+              onTap: () => showSuccessMessage(`请到微信关注\n【${PRODUCT}】`),
+            },
+          ],
+        ])}
+      </div>
+    </Page>
+  )
+}
+
+function askToClearCache(): void {
+  DialogTool.showConfrimDialog('确定要清空本地缓存记录吗？', close => {
+    close()
+    void clearCache()
+  })
+}
+
+/** What the server has is fetched again; what it does not have stays. */
+async function clearCache(): Promise<void> {
+  logger.info('清空缓存')
+  for (const key of CACHED_PREFERENCES) device().preferences.remove(key)
+  const notes = DbNoteProvider.instance
+  await notes.ready()
+  await notes.clearFetchedNotes()
+  logger.info((await notes.syncAll()) === 0 ? '重新同步成功！' : '重新同步失败！')
+}
+
+async function checkForUpdate(): Promise<void> {
+  const version = (await API.getAppVersion())?.version
+  if (typeof version !== 'string') return logger.info('检查更新失败')
+  logger.info(`检查更新version: ${version}`)
+  const { preferences } = device()
+  preferences.set('lastUpdateCheckDate', today())
+  preferences.set('lastUpdateVersion', version)
+  checkUpdateNow()
+}
+
+/** Compares the newest known version with this one, and tells the user. */
+function checkUpdateNow(): void {
+  const { preferences } = device()
+  const version = preferences.getString('lastUpdateVersion') ?? ''
+  if (isNewerVersion(version)) {
+    showUpdateReminder(version)
+    preferences.set('lastUpdateNotifyDate', today())
+  } else {
+    const options = { confirmColor: 'var(--accent)', cancelText: '' }
+    DialogTool.showConfrimDialog('当前已是最新版本', close => close(), options)
+  }
+}
+
+const today = (): string => dateText(device().clock.civil())

@@ -1,0 +1,63 @@
+/** Deletes the account, after a warning and a question. */
+import { logger } from '../../base'
+import { AuthServer } from '../../servers'
+import {
+  DialogTool,
+  EnhancedButton,
+  MessageBox,
+  navigator,
+  Page,
+  showErrorMessage,
+  showLoading,
+  showSuccessMessage,
+  text,
+} from '../../ui'
+import { forgetUser } from '../session'
+import styles from './setting-screen.module.css'
+
+const WARNING = `请注意，注销账号后：
+1. 您的数据将被清空，包括历史纪录、充值数据、使用明细等全部数据；
+2. 您未使用完的积分将会被销毁，无法继续使用，无法退回；
+3. 注销操作不可逆，一旦账号注销，所有被删除数据均无法恢复。`
+
+const LONGEST_REQUEST = 120_000
+
+export function DestroyAccountScreen() {
+  return (
+    <Page title={text('delete-account')}>
+      <div className={styles.warning}>
+        <MessageBox type="warning" message={WARNING} />
+        <EnhancedButton
+          title={text('confirm-delete-account')}
+          backgroundColor="var(--red)"
+          textColor="#ffffff"
+          height={45}
+          fontSize={18}
+          onPressed={() => void onDestroySubmit()}
+        />
+      </div>
+    </Page>
+  )
+}
+
+async function onDestroySubmit(): Promise<void> {
+  const page = navigator.top.id
+  if (!(await DialogTool.confirm('请仔细考虑，确定要删除 ?', { confirmText: '我很确定' }))) return
+  const uncover = showLoading(text('processing-wait'), LONGEST_REQUEST)
+  const isDone = await deleteAccount()
+  uncover()
+  if (!isDone) return showErrorMessage('删除账号失败，请稍后重试！')
+  showSuccessMessage('删除账号成功！')
+  if (navigator.top.id === page) navigator.pop('delete')
+}
+
+async function deleteAccount(): Promise<boolean> {
+  try {
+    if (!(await AuthServer.destroyAccount())) return false
+  } catch (error) {
+    logger.error('The account could not be deleted', error)
+    return false
+  }
+  await forgetUser()
+  return true
+}

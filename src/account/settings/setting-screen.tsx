@@ -1,0 +1,149 @@
+/** The tab 我的: the account, the look, the options of charts and pages, and the ways to the makers. */
+import { RightOutline } from 'antd-mobile-icons'
+import { type ComponentType, type ReactNode, useEffect, useRef } from 'react'
+import { APP_VERSION, configuration, logger, provided } from '../../base'
+import { device } from '../../platform'
+import { Ability } from '../../servers'
+import { navigator, openModalBottomSheet, Page, showSuccessMessage, useBloc } from '../../ui'
+import { AccountBloc, AccountLoadEvent } from '../account-bloc'
+import { forgetUser } from '../session'
+import { AppearancePanel } from './appearance-panel'
+import { SettingsIcon } from './icons'
+import styles from './setting-screen.module.css'
+import { buildSettingsList, type SettingsTile } from './settings-list'
+
+export interface SettingScreenProps {
+  /** The options of all charts, and the choice of the pages of the home. They belong to casting, which knows them. */
+  readonly PaipanSettingView: ComponentType
+  readonly PluginsListView: ComponentType
+}
+
+export function SettingScreen({ PaipanSettingView, PluginsListView }: SettingScreenProps) {
+  const account = provided(AccountBloc)
+  useEffect(() => void account.add(new AccountLoadEvent()), [account])
+
+  const { wechatCustomerService, wechatPublicAccount } = configuration()
+  const sections: readonly (readonly SettingsTile[])[] = [
+    [
+      { title: '界面主题', icon: 'palette', onTap: () => openPanel('界面主题', <AppearancePanel />) },
+      { title: '排盘选项', icon: 'options', onTap: () => openPanel('排盘选项', <PaipanSettingView />, 0.6) },
+      {
+        title: '功能管理',
+        icon: 'grid',
+        onTap: () => openPanel('功能管理', <PluginsListView />, pixels(400)),
+      },
+      { title: '档案分组', icon: 'tag', onTap: openNotebooks },
+    ],
+    [
+      {
+        title: '微信客服',
+        icon: 'at',
+        value: wechatCustomerService,
+        onTap: () => void copy(wechatCustomerService, '微信账号已复制！'),
+      },
+      {
+        title: '微信公号',
+        icon: 'chats',
+        value: wechatPublicAccount,
+        onTap: () => void copy(wechatPublicAccount, '微信公众号已复制！'),
+      },
+      { title: '关于软件', icon: 'gear', onTap: () => void navigator.push('/setting/app-setting') },
+    ],
+  ]
+  return (
+    <Page bar={false}>
+      <div className={styles.content}>
+        <AccountCard />
+        {buildSettingsList(sections)}
+        <p className={styles.edition}>瓴枢-基础版{APP_VERSION}</p>
+      </div>
+    </Page>
+  )
+}
+
+function AccountCard() {
+  const state = useBloc(provided(AccountBloc))
+  const loaded = state.kind === 'loaded' ? state : undefined
+  const user = loaded?.user?.user
+  const press = useLongPress(() => {
+    if (user) void copy(user.name ?? '', '账号名已复制!')
+  })
+  if (!Ability.isUserLogon()) {
+    return (
+      <div key="not_logged_in" className={styles.card}>
+        <Portrait />
+        <button type="button" className={styles.signIn} onClick={() => void signIn()}>
+          登录 / 注册
+        </button>
+      </div>
+    )
+  }
+  // A user whom the server did not describe needs the page too: it says why, and lets them sign out.
+  const open = () => loaded && void navigator.push('/setting/account-security')
+  return (
+    <button key={user?.id ?? 'empty'} type="button" className={styles.card} {...press(open)}>
+      <Portrait />
+      <span className={styles.label}>瓴枢号：</span>
+      <span className={styles.name}>{user?.name}</span>
+      <RightOutline className={styles.arrow} />
+    </button>
+  )
+}
+
+function Portrait() {
+  return (
+    <span className={styles.portrait}>
+      <SettingsIcon name="person" size={26} />
+    </span>
+  )
+}
+
+async function signIn(): Promise<void> {
+  // Whatever an interrupted sign-out has left here is not the next user's.
+  await forgetUser()
+  await navigator.push('/login')
+}
+
+function openNotebooks(): void {
+  if (Ability.isUserLogon()) void navigator.push('/groupSettingPage')
+  else showSuccessMessage('请登录后使用档案分组！')
+}
+
+function openPanel(title: string, panel: ReactNode, heightFactor: number | 'content' = 'content'): void {
+  void openModalBottomSheet(() => panel, { title, heightFactor, background: 'var(--card-solid)' })
+}
+
+const pixels = (height: number): number => Math.min(0.9, height / window.innerHeight)
+
+async function copy(text: string, message: string): Promise<void> {
+  try {
+    await device().clipboard.writeText(text)
+    showSuccessMessage(message)
+  } catch (error) {
+    logger.warn('The clipboard was not to be had', error)
+  }
+}
+
+const LONG_PRESS = 500
+
+/** Tells a long press from a tap; a finger that moves scrolls and does neither. */
+function useLongPress(onLongPress: () => void) {
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const wasLong = useRef(false)
+  const stop = () => clearTimeout(timer.current)
+  useEffect(() => () => clearTimeout(timer.current), [])
+  return (onTap: () => void) => ({
+    onPointerDown() {
+      stop()
+      wasLong.current = false
+      timer.current = setTimeout(() => {
+        wasLong.current = true
+        onLongPress()
+      }, LONG_PRESS)
+    },
+    onPointerUp: stop,
+    onPointerLeave: stop,
+    onPointerCancel: stop,
+    onClick: () => wasLong.current || onTap(),
+  })
+}

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+import { type AccountForm, faultOf } from './account-rules'
+
+test.each([
+  ['13800138000', true],
+  ['19912345678', true],
+  ['12800138000', false],
+  ['138001380001', false],
+  ['a.b+c@mail.com', true],
+  ['a@mail.com123', true],
+  ['a@my-firm.com', true],
+  ['a@mail.my-firm.com.cn', true],
+  ['a@1.2.com', true],
+  ['a@mail', false],
+  ['a@mail..com', false],
+  ['@mail.com', false],
+  ['name', false],
+])('the account %s can be used: %s', (account, isAccepted) => {
+  expect(faultOf({ account }, 'sendCode')).toBe(isAccepted ? undefined : 'account-format-error')
+})
+
+const GOOD: AccountForm = {
+  account: 'a@b.cn',
+  password: '123456',
+  code: '123456',
+  codeId: 'x',
+  hasConsent: true,
+}
+
+test.each([
+  ['signIn', {}, undefined],
+  ['signIn', { password: '1' }, undefined],
+  ['signIn', { account: '', password: '' }, 'account-required'],
+  ['signIn', { password: '', hasConsent: false }, 'password-required'],
+  ['signIn', { hasConsent: false }, 'please-read-agree-protocol'],
+  ['signUp', { codeId: '', password: '12345678901234567890' }, undefined],
+  ['signUp', { password: '12345', code: '' }, 'password-format-error'],
+  ['signUp', { password: '123456789012345678901' }, 'password-format-error'],
+  ['signUp', { code: '', hasConsent: false }, 'verify-code-required'],
+  ['signUp', { code: '12345' }, 'verify-code-format-error'],
+  ['signUp', { hasConsent: false }, 'please-read-agree-protocol'],
+  ['resetPassword', { hasConsent: false }, undefined],
+  ['resetPassword', { codeId: '', code: '' }, 'please-get-verify-code-first'],
+  ['resetPassword', { password: '', codeId: '' }, 'password-format-error'],
+] as const)('%s with %o: %s', (purpose, changes, fault) => {
+  expect(faultOf({ ...GOOD, ...changes }, purpose)).toBe(fault)
+})

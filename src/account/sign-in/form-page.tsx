@@ -1,0 +1,132 @@
+/** What the pages with account forms share: the frame, the product's name, the consent and the sending. */
+import { type KeyboardEvent, type ReactNode, useRef } from 'react'
+import { type JsonRecord, provided } from '../../base'
+import { SettingRepository } from '../../local'
+import {
+  BackgroundContainer,
+  isComposing,
+  navigator,
+  OutlinedField,
+  Page,
+  resolveError,
+  showErrorMessage,
+  showLoading,
+  showSuccessMessage,
+  text,
+  useIsTopPage,
+} from '../../ui'
+import { openLegalPage } from '../legal-pages'
+import { type AccountForm, faultOf } from './account-rules'
+import styles from './form-page.module.css'
+
+const LONGEST_REQUEST = 120_000
+
+export function FormPage(props: {
+  readonly title?: string
+  /** Where the arrow leads when no page lies below. */
+  readonly pathBelow: () => string
+  /** The last field's "go" on the keyboard does it too. */
+  readonly onSubmit: () => void
+  readonly children: ReactNode
+}) {
+  const setting = provided(SettingRepository)
+  const goBack = () => {
+    if (navigator.canPop) void navigator.back()
+    else navigator.go(props.pathBelow())
+  }
+  const submitOnEnter = (event: KeyboardEvent<HTMLFormElement>) => {
+    if (event.key !== 'Enter' || isComposing(event.nativeEvent) || !isLastField(event)) return
+    event.preventDefault()
+    props.onSubmit()
+  }
+  return (
+    <Page title={props.title} onBack={goBack}>
+      <BackgroundContainer
+        setting={setting}
+        enabled={setting.stringDefault('background-image', '') !== ''}
+        maxWidth={400}
+      >
+        <form className={styles.form} onKeyDown={submitOnEnter} onSubmit={event => event.preventDefault()}>
+          {props.children}
+        </form>
+      </BackgroundContainer>
+    </Page>
+  )
+}
+
+function isLastField({ currentTarget, target }: KeyboardEvent<HTMLFormElement>): boolean {
+  const fields = currentTarget.querySelectorAll('input:not([type=checkbox])')
+  return fields[fields.length - 1] === target
+}
+
+/** The product's name; colours run through it when the page opens. */
+export function ProductName() {
+  return <h2 className={styles.product}>瓴枢</h2>
+}
+
+export function AccountField(props: { readonly value: string; readonly onChanged: (text: string) => void }) {
+  return (
+    <OutlinedField
+      {...props}
+      labelText={text('account')}
+      hintText={text('account-input-tips')}
+      inputMode="email"
+      autoComplete="username"
+    />
+  )
+}
+
+export function ConsentRow(props: { readonly value: boolean; readonly onChanged: (value: boolean) => void }) {
+  return (
+    <div className={styles.consent}>
+      <label className={styles.agree}>
+        <input
+          type="checkbox"
+          className={styles.box}
+          checked={props.value}
+          onChange={event => props.onChanged(event.target.checked)}
+        />
+        {text('read-and-agree')}
+      </label>
+      <button type="button" className={styles.link} onClick={() => openLegalPage('terms')}>
+        《{text('user_terms')}》
+      </button>
+      {text('and-word')}
+      <button type="button" className={styles.link} onClick={() => openLegalPage('privacy')}>
+        《{text('privacy_policy')}》
+      </button>
+    </div>
+  )
+}
+
+/** Shows the form's first fault, if it has one. */
+export function isReady(form: AccountForm, purpose: Parameters<typeof faultOf>[1]): boolean {
+  const fault = faultOf(form, purpose)
+  if (fault) showErrorMessage(text(fault))
+  return !fault
+}
+
+/** Covers the screen while a request runs, and shows the text of its error. */
+export async function runCovered(request: () => Promise<void>): Promise<void> {
+  const uncover = showLoading(text('processing-wait'), LONGEST_REQUEST)
+  try {
+    await request()
+  } catch (error) {
+    showErrorMessage(resolveError(error))
+  } finally {
+    uncover()
+  }
+}
+
+/** Shows why the server did not do it; `otherwise` when it does not say. */
+export function showRefusal({ Msg }: JsonRecord, otherwise: string): void {
+  if (typeof Msg === 'string' && Msg !== '') showErrorMessage(Msg)
+  else showSuccessMessage(otherwise)
+}
+
+/** Tells, after a request, whether the user still looks at the calling page: only then may it lead on. */
+export function useIsShown(): () => boolean {
+  const isShown = useRef(false)
+  isShown.current = useIsTopPage()
+  return () => isShown.current
+}

@@ -1,0 +1,57 @@
+/** Sets a new password for an account, with a code that is sent to it. */
+import { useState } from 'react'
+import { AuthServer } from '../../servers'
+import {
+  EnhancedButton,
+  leaveTextField,
+  PasswordField,
+  showSuccessMessage,
+  text,
+  VerifyCodeInput,
+} from '../../ui'
+import { AccountField, FormPage, isReady, runCovered, showRefusal, useIsShown } from './form-page'
+import { returnToSignIn, signInPath, useWayBack } from './way-back'
+
+export function RetrievePasswordScreen({ username }: { readonly username: string | undefined }) {
+  const [typed, setAccount] = useState(username ?? '')
+  const [password, setPassword] = useState('')
+  const [code, setCode] = useState('')
+  const [codeId, setCodeId] = useState('')
+  const isShown = useIsShown()
+  const account = typed.trim()
+
+  useWayBack(account)
+
+  const reset = () => {
+    leaveTextField()
+    const form = { account, password: password.trim(), code: code.trim(), codeId }
+    if (!isReady(form, 'resetPassword')) return
+    void runCovered(async () => {
+      const answer = await AuthServer.resetPasswordByCode(account, form.password, form.code)
+      if (answer.Ok !== true) return showRefusal(answer, '重设密码失败！')
+      showSuccessMessage(text('password-reset-ok'))
+      if (isShown()) returnToSignIn()
+    })
+  }
+
+  return (
+    <FormPage title={text('reset-password')} pathBelow={() => signInPath(account)} onSubmit={reset}>
+      <AccountField value={typed} onChanged={setAccount} />
+      <PasswordField
+        value={password}
+        onChanged={setPassword}
+        labelText={text('new_password')}
+        hintText={text('password-input-tips')}
+        autoComplete="new-password"
+      />
+      <VerifyCodeInput
+        value={code}
+        onChanged={setCode}
+        canSend={() => isReady({ account }, 'sendCode')}
+        sendCode={() => AuthServer.sendResetPasswordCode(account)}
+        afterCodeSent={setCodeId}
+      />
+      <EnhancedButton title={text('reset-password')} height={46} onPressed={reset} />
+    </FormPage>
+  )
+}

@@ -1,0 +1,151 @@
+/** Signs in to the notes account with a password, or with WeChat. */
+import { useEffect, useRef, useState } from 'react'
+import { provided } from '../../base'
+import { Ability, APIServer, AuthServer, type SignInResp } from '../../servers'
+import {
+  EnhancedButton,
+  leaveTextField,
+  navigator,
+  PasswordField,
+  pathWith,
+  resolveError,
+  showBeautyDialog,
+  showErrorMessage,
+  text,
+  useBloc,
+} from '../../ui'
+import { completeSignIn } from '../session'
+import { VersionBloc, VersionCheckEvent } from '../version-bloc'
+import { AccountField, ConsentRow, FormPage, isReady, ProductName, useIsShown } from './form-page'
+import styles from './form-page.module.css'
+import { askWeChatForCode, giveUpWeChat } from './wechat-code'
+import { WeChatIcon } from './wechat-icon'
+
+export function SignInScreen({ username }: { readonly username: string | undefined }) {
+  const [account, setAccount] = useState(username ?? '')
+  const [password, setPassword] = useState('')
+  const [hasConsent, setConsent] = useState(false)
+  const [isBusy, run] = useBusy()
+  const isShown = useIsShown()
+
+  useEffect(() => {
+    void provided(VersionBloc).add(new VersionCheckEvent())
+    return giveUpWeChat
+  }, [])
+
+  const complete = async (answer: SignInResp) => {
+    if (!(await completeSignIn(answer)) || !isShown()) return
+    if (answer.needBindPhone) void navigator.push('/bind-phone')
+    else if (navigator.canPop) navigator.pop()
+    else navigator.go('/')
+  }
+
+  const signIn = () => {
+    leaveTextField()
+    const form = { account: account.trim(), password: password.trim(), hasConsent }
+    if (isBusy() || !isReady(form, 'signIn')) return
+    void run(async () => complete(await AuthServer.signInWithPassword(form.account, form.password)))
+  }
+
+  const signInWithWeChat = async () => {
+    if (isBusy() || !isReady({ account, hasConsent }, 'signInWithWeChat')) return
+    // The user may come back from WeChat without an answer: until there is one, the page is free.
+    const code = await askWeChatForCode().catch(showFailure)
+    if (!code) return
+    await run(async () => {
+      const { token, exist } = await AuthServer.trySignInWithWechat(code)
+      if (exist || (await wantsNewAccount())) await complete(await APIServer.signInWithWechat(token))
+    })
+  }
+
+  const openWithAccount = (path: string) =>
+    navigator.push<string>(pathWith(path, { username: account.trim() }))
+  const signUp = async () => {
+    const created = await openWithAccount('/signup')
+    if (created !== undefined) setAccount(created)
+  }
+
+  return (
+    <FormPage pathBelow={() => '/'} onSubmit={signIn}>
+      <ProductName />
+      <AccountField value={account} onChanged={setAccount} />
+      <PasswordField
+        value={password}
+        onChanged={setPassword}
+        labelText={text('password')}
+        hintText={text('password-input-tips')}
+      />
+      <ConsentRow value={hasConsent} onChanged={setConsent} />
+      <div className={styles.submit}>
+        <EnhancedButton title={text('sign_in')} height={46} onPressed={signIn} />
+      </div>
+      <div className={styles.ends}>
+        <button
+          type="button"
+          className={styles.plain}
+          onClick={() => void openWithAccount('/retrieve-password')}
+        >
+          {text('forgot-password')}
+        </button>
+        <button type="button" className={styles.plain} onClick={() => void signUp()}>
+          {text('create-account')}
+        </button>
+      </div>
+      <OtherMethods onWeChat={() => void signInWithWeChat()} />
+    </FormPage>
+  )
+}
+
+/** What the server offers is known at the latest when it has answered the version check. */
+function OtherMethods({ onWeChat }: { readonly onWeChat: () => void }) {
+  useBloc(provided(VersionBloc))
+  if (!Ability.enableWechatSignin()) return null
+  return (
+    <div className={styles.others}>
+      {text('other-login-methods')}
+      <button type="button" className={styles.wechat} onClick={onWeChat}>
+        <WeChatIcon />
+        {text('wechat')}
+      </button>
+    </div>
+  )
+}
+
+/** Runs one request at a time, and shows the text of its error. */
+function useBusy(): readonly [isBusy: () => boolean, run: (request: () => Promise<void>) => Promise<void>] {
+  const busy = useRef(false)
+  const run = async (request: () => Promise<void>) => {
+    if (busy.current) return
+    busy.current = true
+    try {
+      await request()
+    } catch (error) {
+      showFailure(error)
+    } finally {
+      busy.current = false
+    }
+  }
+  return [() => busy.current, run]
+}
+
+function showFailure(error: unknown): undefined {
+  showErrorMessage(resolveError(error) || '登录错误！')
+}
+
+/** A WeChat account that is new here gets an account of its own, unless the user has one and signs in with that. */
+async function wantsNewAccount(): Promise<boolean> {
+  let isWanted = false
+  await showBeautyDialog({
+    type: 'confirm',
+    title: text('tips'),
+    text: text('wechat-bind-confirm'),
+    confirmBtnText: text('direct-signin-due-no-account'),
+    cancelBtnText: text('bind-ex-account'),
+    showCancelBtn: true,
+    onConfirmBtnTap(close) {
+      isWanted = true
+      close()
+    },
+  })
+  return isWanted
+}

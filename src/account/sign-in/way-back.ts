@@ -1,0 +1,19 @@
+/** How the pages that lie on the sign-in page hand it the account that was typed. */
+import { navigator, pathWith, useBackGuard } from '../../ui'
+
+export const signInPath = (username: string): string => pathWith('/login', { username })
+
+/** The arrow, the system's back and a swipe all take the account along. */
+export function useWayBack(account: string): void {
+  useBackGuard(() => {
+    if (!navigator.canPop) return true
+    navigator.pop(account)
+    return false
+  })
+}
+
+/** Closes the page; the sign-in page takes its place where none lies below. */
+export function returnToSignIn(account?: string): void {
+  if (navigator.canPop) navigator.pop(account)
+  else navigator.go(account === undefined ? '/login' : signInPath(account))
+}
