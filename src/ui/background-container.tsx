@@ -18,14 +18,17 @@ export function BackgroundContainer(props: {
   const [reference, blur] = useSettings(setting)
   const picture = usePicture(enabled ? reference : '')
   const themed = useBackgrounds().currentPicture !== undefined
-  const ground = !enabled || themed ? 'none' : 'plain'
   return (
-    <div className={styles.frame} data-ground={picture ? 'picture' : ground}>
-      {picture && (
-        <div
-          className={styles.picture}
-          style={{ backgroundImage: `url("${picture}")`, filter: `blur(${blur}px)`, inset: -2 * blur }}
-        />
+    <div className={styles.frame}>
+      {picture ? (
+        <div className={styles.ground}>
+          <div
+            className={styles.picture}
+            style={{ backgroundImage: `url("${picture}")`, filter: `blur(${blur}px)`, inset: -2 * blur }}
+          />
+        </div>
+      ) : (
+        enabled && !themed && <div className={styles.ground} />
       )}
       <div className={styles.content} style={{ maxWidth: maxWidth > 0 ? maxWidth : undefined }}>
         {props.children}

@@ -1,6 +1,7 @@
 /** The dialogs of the AI half: alerts, questions, choices, text entry. Each completes when it has closed. */
 import { SpinLoading } from 'antd-mobile'
 import {
+  AppstoreOutline,
   CheckCircleFill,
   CloseCircleFill,
   CloseOutline,
@@ -245,7 +246,7 @@ function TextEntry(props: {
         suffixIcon={
           options.withSuffixIcon && (
             <button type="button" className={styles.offer} aria-label="样式" onClick={offer}>
-              ✦
+              <AppstoreOutline />
             </button>
           )
         }

@@ -17,7 +17,12 @@ import { matchRoute, type OpenedRoute, type RouteEntry } from './routes'
 import { connectSwipeBack } from './swipe-back'
 import { connectSystemBack } from './system-back'
 
-const MOVE: KeyframeAnimationOptions = { duration: 240, easing: 'cubic-bezier(0.2, 0.8, 0.3, 1)' }
+const EASING = 'cubic-bezier(0.2, 0.8, 0.3, 1)'
+
+function motion(): KeyframeAnimationOptions {
+  const still = matchMedia('(prefers-reduced-motion: reduce)').matches
+  return { duration: still ? 0 : 240, easing: EASING }
+}
 
 export function PageStack({ routes }: { readonly routes: readonly RouteEntry[] }) {
   const pages = useSyncExternalStore(navigator.subscribe, navigator.getPages)
@@ -44,7 +49,7 @@ function PageFrame(props: {
 
   useLayoutEffect(() => {
     if (page.entering)
-      frame.current?.animate([{ transform: 'translateX(100%)' }, { transform: 'none' }], MOVE)
+      frame.current?.animate([{ transform: 'translateX(100%)' }, { transform: 'none' }], motion())
   }, [page.entering])
 
   useLayoutEffect(() => {
@@ -52,11 +57,11 @@ function PageFrame(props: {
     if (!page.leaving || !element) return
     // Starts from where a swipe has left the page.
     const from = getComputedStyle(element).transform
-    const motion = element.animate([{ transform: from }, { transform: 'translateX(100%)' }], {
-      ...MOVE,
+    const leaving = element.animate([{ transform: from }, { transform: 'translateX(100%)' }], {
+      ...motion(),
       fill: 'forwards',
     })
-    motion.onfinish = () => navigator.remove(page.id)
+    leaving.onfinish = () => navigator.remove(page.id)
   }, [page.leaving, page.id])
 
   useEffect(() => (frame.current ? connectSwipeBack(frame.current, navigator) : undefined), [])
