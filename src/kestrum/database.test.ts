@@ -61,6 +61,9 @@ test.each<[string, string | Uint8Array, number[]]>([
   ['a line is not valid UTF-8', joined(`${META}\n${line(1)}\n`, invalidUtf8, line(2)), [1, 2]],
   ['the last line is cut', `${META}\n${line(1)}\n${line(2).slice(0, 30)}`, [1]],
   ['a line feed is garbled', `${META}?${line(1)}?${line(2)}\n`, [1, 2]],
+  ['a line feed is missing', `${META}${line(1)}${line(2)}\n`, [1, 2]],
+  ['a record was appended to a cut one', `${META}\n${line(1).slice(0, 30)}${line(2)}\n`, [2]],
+  ['a damaged record holds what looks like one', `${META}\n{"key":1,"value":{"key":2,"value":3}!}\n`, []],
   ['nothing can be read', 'garbage', []],
 ])('when %s, the rest is kept and the file is written afresh', async (_, text, keys) => {
   const files = filesWith(text)

@@ -73,20 +73,28 @@ function recordRow(row: KestrumMap, line: string): RecordRow | undefined {
 
 const LINE_START = /\{"(?:key|version)":/g
 
-/** A damaged line feed joins two lines into one, of which each can still be read for itself. */
+/**
+ * Several records can stand in one line, when the line feed between them is garbled or missing: each can still be
+ * read for itself. So can a record that was appended to the half one of a killed writer.
+ */
 function separate(bytes: Uint8Array): (Meta | RecordRow)[] {
   // One character for each byte, whatever the bytes are.
   const characters = new TextDecoder('latin1').decode(bytes)
+  const starts = Array.from(characters.matchAll(LINE_START), ({ index }) => index)
   const rows: (Meta | RecordRow)[] = []
   let start = 0
-  for (const { index } of characters.matchAll(LINE_START)) {
-    const row = index > start ? parseBytes(bytes.subarray(start, index - 1)) : undefined
+  for (const next of [...starts, bytes.length]) {
+    if (next === start) continue
+    const row = parseBytes(bytes.subarray(start, next - 1)) ?? parseBytes(bytes.subarray(start, next))
     if (!row) continue
     rows.push(row)
-    start = index
+    start = next
   }
-  const last = start > 0 ? parseBytes(bytes.subarray(start)) : undefined
-  return last ? [...rows, last] : rows
+  for (const next of starts) {
+    const row = next > start ? parseBytes(bytes.subarray(next)) : undefined
+    if (row) return [...rows, row]
+  }
+  return rows
 }
 
 function parseBytes(bytes: Uint8Array): Meta | RecordRow | undefined {
