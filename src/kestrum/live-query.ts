@@ -60,7 +60,7 @@ export class DatabaseListener {
   /** `records` are those of the store at this moment. */
   watch(store: string, finder: Finder, records: () => Snapshots): SnapshotStream<Snapshots> {
     return new SnapshotStream((onData, onError) => {
-      const query = new LiveQuery(finder, onData)
+      const query = new LiveQuery(finder, onData, onError)
       const queries = this.#queries.get(store) ?? new Set()
       this.#queries.set(store, queries.add(query))
       query.start(records() as readonly ImmutableKestrumRecord[]).catch(error => {
@@ -105,14 +105,16 @@ class LiveQuery {
   started = false
   readonly #finder: Finder
   readonly #onData: (data: Snapshots) => void
+  readonly #onError: (error: unknown) => void
   readonly #lock = new Lock()
   /** Every matching record; the limit is applied when results are delivered. */
   readonly #byKey = new Map<RecordKey, ImmutableKestrumRecord>()
   #sorted: SortedRecords
 
-  constructor(finder: Finder, onData: (data: Snapshots) => void) {
+  constructor(finder: Finder, onData: (data: Snapshots) => void, onError: (error: unknown) => void) {
     this.#finder = finder
     this.#onData = onData
+    this.#onError = onError
     this.#sorted = new SortedRecords([], finder)
   }
 
@@ -155,7 +157,13 @@ class LiveQuery {
   #deliver(): void {
     const result = this.#sorted.first(this.#finder.limit)
     queueMicrotask(() => {
-      if (!this.closed) this.#onData(result)
+      if (this.closed) return
+      try {
+        this.#onData(result)
+      } catch (error) {
+        // Whoever waits for the first result would wait forever.
+        this.#onError(error)
+      }
     })
   }
 }

@@ -131,3 +131,13 @@ test('after any commits a live query holds what the same query finds anew', asyn
   expect(latest).toEqual(await notes.findKeys(database, finder))
   stop()
 })
+
+test('a result that its listener cannot take is an error of that listener alone', async () => {
+  const database = await databaseWith([{ t: 1 }])
+  const stream = () => notes.query(new Finder()).onSnapshots(database)
+  const failing = stream().map(() => {
+    throw new Error('not for me')
+  })
+  await expect(failing.first()).rejects.toThrow('not for me')
+  expect(await stream().first()).toHaveLength(1)
+})
