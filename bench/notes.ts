@@ -18,7 +18,7 @@ export async function run(report: (name: string, value: string) => void): Promis
   useDevice(new RecordingDevice({ files }))
   const records = new NoteRecords(new DatabaseFactoryIo(files))
   await records.ready()
-  await records.merge(makeNotes(0, STORED), STORED)
+  await records.merge(makeNotes(0, STORED))
 
   // Half of them are new, the other half changes of stored ones.
   const pages: ReceivedNote[][] = []
@@ -27,7 +27,10 @@ export async function run(report: (name: string, value: string) => void): Promis
   report(
     `merging ${PULLED} pulled notes into ${STORED}`,
     await time(async () => {
-      for (const [index, page] of pages.entries()) await records.merge(page, STORED + (index + 1) * PAGE)
+      for (const [index, page] of pages.entries()) {
+        await records.merge(page)
+        await records.setPulledUsn(STORED + (index + 1) * PAGE)
+      }
     }),
   )
   report(

@@ -48,6 +48,8 @@ class Session {
   isOver = false
   readonly pulling = new Lock()
   readonly attempts = new Attempts()
+  /** The last sync has fetched everything that is new on the server. */
+  isUpToDate = false
   end: () => void = () => undefined
   readonly ended = new Promise<void>(resolve => {
     this.end = () => {
@@ -89,6 +91,11 @@ export class DbNoteProvider {
     return this.#sync !== undefined
   }
 
+  /** Whether the last sync has fetched everything that is new on the server; it has not when no answer came. */
+  get isUpToDate(): boolean {
+    return this.#session.isUpToDate
+  }
+
   /** Every note, the newest first, now and after each change. */
   onNotes(): SnapshotStream<DbNotes> {
     return this.#records.onNotes()
@@ -97,12 +104,21 @@ export class DbNoteProvider {
   /** Keeps a note on this device, sends it, and gives it the server's id and number. */
   async sendNote(note: Note): Promise<SaveResult> {
     const session = this.#session
-    if (await this.#records.keep(note)) session.attempts.addNew(note.recordKey)
-    return session.sending.run(async () => {
+    let failure: unknown
+    try {
+      if (await this.#records.keep(note)) session.attempts.addNew(note.recordKey)
+    } catch (error) {
+      // When the disk is full, say, the note is in memory alone: all the more should the server have it.
+      if (note.recordKey === 0) throw error
+      failure = error
+    }
+    const result = await session.sending.run(async () => {
       if (session.isOver) return 'forgotten'
       await this.#adoptIds(note)
       return this.#send(note, session)
     })
+    if (failure && (result === 'refused' || result === 'unreachable')) throw failure
+    return result
   }
 
   /** Moves a note that is on the server to its present notebook; its texts are not sent. */
@@ -117,7 +133,7 @@ export class DbNoteProvider {
       }
       if (session.isOver) return 'forgotten'
       if (!reply.saved) return reply.answered ? 'refused' : 'unreachable'
-      await this.#records.refile(note, reply)
+      await written(this.#records.refile(note, reply))
       Object.assign(note, { NotebookId: reply.NotebookId, Usn: reply.Usn })
       return 'saved'
     })
@@ -190,6 +206,7 @@ export class DbNoteProvider {
   }
 
   async #runSync(session: Session): Promise<void> {
+    session.isUpToDate = false
     await this.ready()
     if (!notesServer.apiToken) return
     const keys = await this.#records.waiting()
@@ -198,7 +215,8 @@ export class DbNoteProvider {
       const result = await session.sending.run(() => this.#sendWaiting(key, session))
       if (session.isOver || result === 'unreachable') return
     }
-    if (await this.#pull(session)) logger.info('【同步】完成信息同步！')
+    session.isUpToDate = await this.#pull(session)
+    if (session.isUpToDate) logger.info('【同步】完成信息同步！')
   }
 
   async #sendWaiting(key: number, session: Session): Promise<SaveResult> {
@@ -224,7 +242,7 @@ export class DbNoteProvider {
     session.attempts.addAttempt(note.recordKey)
     if (session.isOver) return 'forgotten'
     if (!reply.saved) return reply.answered ? 'refused' : 'unreachable'
-    await this.#records.settle(sent, reply)
+    await written(this.#records.settle(sent, reply))
     await this.#adoptIds(note)
     note.NotebookId = reply.NotebookId
     return 'saved'
@@ -261,14 +279,28 @@ export class DbNoteProvider {
         if (session.isOver || !page) return false
         logger.info(`【同步】同步信息条数: ${page.length}`)
         const next = Math.max(usn, ...page.map(({ note }) => note.Usn ?? 0))
-        if (page.length > 0) await this.#records.merge(page, next)
+        if (page.length > 0) await this.#records.merge(page)
+        if (session.isOver) return false
         // A page that leads no further would come again and again.
         if (next === usn) {
           endFetch()
           return true
         }
+        await this.#records.setPulledUsn(next)
         usn = next
       }
     })
+  }
+}
+
+/**
+ * For what the server has done already. Should the file refuse it, memory has it all the same, and the next write
+ * brings the file up to date.
+ */
+async function written(change: Promise<void>): Promise<void> {
+  try {
+    await change
+  } catch (error) {
+    logger.error('What the server accepted could not be written to the file', error)
   }
 }

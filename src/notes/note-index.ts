@@ -60,7 +60,9 @@ export function haveOneOrigin(a: Origin, b: Origin): boolean {
   if (a.PaipanType !== b.PaipanType || typeof a.CreatedTime !== 'string' || typeof b.CreatedTime !== 'string')
     return false
   if (a.CreatedTime === b.CreatedTime) return true
-  const [first, second] = [a.CreatedTime, b.CreatedTime].map(time => time.replace(/\D/g, ''))
+  const [first, second] = [a.CreatedTime, b.CreatedTime].map(time =>
+    time.replace(/(?:Z|[+-]\d\d:?\d\d)$/, '').replace(/\D/g, ''),
+  )
   const shared = Math.min(first.length, second.length)
   return shared >= 14 && first.slice(0, shared) === second.slice(0, shared)
 }

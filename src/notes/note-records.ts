@@ -7,6 +7,7 @@
  */
 import { Lock } from '../base'
 import {
+  type DatabaseClient,
   type DatabaseFactoryIo,
   databaseFactoryIo,
   Filter,
@@ -19,7 +20,7 @@ import {
   SortOrder,
 } from '../kestrum'
 import { device } from '../platform'
-import { type DbNotes, dbNotes, noteOf } from './db-notes'
+import { type DbNotes, dbNotes, noteOf, type StoredNote } from './db-notes'
 import type { Note } from './note'
 import { haveOneOrigin, NoteIndex } from './note-index'
 import { createdTimeNow } from './note-moment'
@@ -66,6 +67,7 @@ export class NoteRecords {
           this.#factory.openDatabase(path, { version: 1 }),
           loadDistricts(),
         ])
+        await moveRecordZero(database)
         await beginProgress(database)
         this.#database = database
       }
@@ -99,13 +101,24 @@ export class NoteRecords {
   async waiting(): Promise<number[]> {
     const database = this.#open()
     const marks = this.#marks(database)
-    const records = await notes.findImmutableRecords(database, NEWEST_FIRST)
-    return records.filter(({ key, rawValue }) => !rawValue.NoteId || marks.has(key)).map(record => record.key)
+    const timeOf = ({ rawValue }: StoredNote) => String(rawValue.CreatedTime ?? '')
+    return (await notes.findImmutableRecords(database, new Finder()))
+      .filter(({ key, rawValue }) => !rawValue.NoteId || marks.has(key))
+      .sort((a, b) => (timeOf(a) < timeOf(b) ? 1 : -1))
+      .map(record => record.key)
   }
 
   /** The number up to which the server's notes are here. */
-  async pulledUsn(): Promise<number> {
-    return Number((await progress.get(this.#open()))?.usn ?? 0)
+  async pulledUsn(client: DatabaseClient = this.#open()): Promise<number> {
+    return Number((await progress.get(client))?.usn ?? 0)
+  }
+
+  /**
+   * Never in one transaction with the notes: a writer killed in its midst might leave the number without the notes,
+   * and they would never be asked for again.
+   */
+  async setPulledUsn(usn: number): Promise<void> {
+    await progress.put(this.#open(), { usn })
   }
 
   /**
@@ -113,14 +126,13 @@ export class NoteRecords {
    * server meanwhile know the note, it takes over the server's id and number. Tells whether it was not here before.
    */
   async keep(note: Note): Promise<boolean> {
-    note.CreatedTime ??= createdTimeNow()
-    const pulledUsn = await this.pulledUsn()
+    note.CreatedTime ||= createdTimeNow()
     const isNew = await this.#write(async (transaction, index) => {
       const key = await this.#find(transaction, index, note)
       const stored = key && (await notes.record(key).get(transaction))
       if (stored) Object.assign(note, { NoteId: stored.NoteId, Usn: stored.Usn })
       // All notes up to that number are here: this one has been deleted elsewhere, and begins anew.
-      else if (note.Usn && note.Usn <= pulledUsn) note.NoteId = ''
+      else if (note.Usn && note.Usn <= (await this.pulledUsn(transaction))) note.NoteId = ''
       if (!note.NoteId) note.Usn = -1
       note.recordKey = await this.#put(transaction, index, key, note.toJson())
       await this.#mark(transaction, index, note.recordKey, note.isOnServer)
@@ -138,13 +150,13 @@ export class NoteRecords {
       const Usn = ids.Usn ?? Math.max(0, Number(stored.Usn ?? 0))
       // A higher number was fetched meanwhile: another device has written over what was sent.
       const changed = !haveSameTexts(stored, sent.toJson()) || Number(stored.Usn ?? 0) > Usn
-      // A fetch may have brought the same note while the answer was on its way.
-      for (const other of index.keysOf(ids.NoteId))
-        if (other !== key) await this.#delete(transaction, index, other)
       const NotebookId = changed ? stored.NotebookId : ids.NotebookId
       const number = Math.max(Usn, Number(stored.Usn ?? 0))
       await this.#put(transaction, index, key, { ...stored, NoteId: ids.NoteId, NotebookId, Usn: number })
       await this.#mark(transaction, index, key, changed)
+      // A fetch may have brought the same note while the answer was on its way.
+      for (const other of index.keysOf(ids.NoteId))
+        if (other !== key) await this.#delete(transaction, index, other)
     })
   }
 
@@ -157,16 +169,15 @@ export class NoteRecords {
   }
 
   /** Merges a page of the server's notes in the order of their numbers, all of them or none. */
-  async merge(page: readonly ReceivedNote[], pulledUsn: number): Promise<void> {
-    const usnOf = ({ note }: ReceivedNote) => note.Usn ?? 0
-    const received = page.filter(({ note }) => note.NoteId).sort((a, b) => usnOf(a) - usnOf(b))
+  async merge(page: readonly ReceivedNote[]): Promise<void> {
+    // A number below 0 would make it a draft.
+    for (const { note } of page) note.Usn = Math.max(0, note.Usn ?? 0)
+    const received = page.filter(({ note }) => note.NoteId).sort((a, b) => a.note.Usn! - b.note.Usn!)
     await this.#write(async (transaction, index) => {
       for (const { note, isDeleted } of received) {
-        note.Usn ??= 0
         if (isDeleted) await this.#mergeDeletion(transaction, index, note)
         else await this.#mergeNote(transaction, index, note)
       }
-      await progress.put(transaction, { usn: pulledUsn })
     })
   }
 
@@ -176,20 +187,23 @@ export class NoteRecords {
 
   /** Deletes everything: the notes belong to the user who leaves. */
   async clearAll(): Promise<void> {
-    await this.#write(async transaction => {
-      for (const store of [notes, unsentNotes]) await store.delete(transaction)
-      await progress.put(transaction, { usn: 0 })
-    })
-    this.#index = undefined
+    const clear = () =>
+      this.#write(async transaction => {
+        this.#index = undefined
+        for (const store of [notes, unsentNotes]) await store.delete(transaction)
+        await progress.put(transaction, { usn: 0 })
+      })
+    // A full disk has no room for thousands of deletions, but for the small new file that the next write makes.
+    await clear().catch(clear)
   }
 
   /** Deletes what can be fetched again: never a draft or an unsent change. */
   async clearFetched(): Promise<void> {
+    await this.setPulledUsn(0)
     await this.#write(async (transaction, index) => {
       for (const { key, value } of await notes.findImmutableRecords(transaction, new Finder())) {
         if (value.NoteId && !index.unsent.has(key)) await this.#delete(transaction, index, key)
       }
-      await progress.put(transaction, { usn: 0 })
     })
   }
 
@@ -220,7 +234,8 @@ export class NoteRecords {
       const isUnsent = index.unsent.has(key)
       await this.#delete(transaction, index, key)
       // What was written here and never sent outlives the deletion elsewhere, as a new draft.
-      if (isUnsent) await this.#put(transaction, index, key, { ...value, NoteId: '', Usn: -1 })
+      const CreatedTime = value.CreatedTime || createdTimeNow()
+      if (isUnsent) await this.#put(transaction, index, key, { ...value, NoteId: '', Usn: -1, CreatedTime })
     }
   }
 
@@ -299,6 +314,29 @@ export class NoteRecords {
     if (!this.#database) throw new Error('The notes are not open: await ready() first.')
     return this.#database
   }
+}
+
+/**
+ * Earlier versions kept the changes that they could not send under the key 0, beside the fetched note. Here 0 means
+ * "no record": what stands there goes back to its note, and a change waits for the server.
+ */
+async function moveRecordZero(database: KestrumDatabase): Promise<void> {
+  const zero = notes.record(0)
+  const value = await zero.get(database)
+  if (!value) return
+  await database.transaction(async transaction => {
+    const sameNote = new Finder({ filter: Filter.equals('NoteId', value.NoteId) })
+    const others = await notes.findImmutableRecords(transaction, sameNote)
+    const fetched = value.NoteId ? others.find(({ key }) => key !== 0) : undefined
+    if (fetched) {
+      const Usn = Math.max(Number(value.Usn ?? 0), Number(fetched.value.Usn ?? 0))
+      await notes.record(fetched.key).put(transaction, { ...value, Usn })
+      if (!haveSameTexts(fetched.value, value)) await unsentNotes.record(fetched.key).put(transaction, {})
+    } else {
+      await notes.add(transaction, value)
+    }
+    await zero.delete(transaction)
+  })
 }
 
 /** Files of earlier versions don't say how far they got: there, every number came by fetching. */

@@ -1,5 +1,5 @@
 /** Saving an open note against the stand-in server: one note stays one note, and no text is lost. */
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { type NotesServer, startNotesServer } from '../../tests/stand-ins/notes-server'
 import { useDevice } from '../platform'
 import { RecordingDevice } from '../platform/recording'
@@ -155,6 +155,20 @@ test('signing out ends a running sync and drops what still arrives', async () =>
   expect(await saving).toBe('skipped')
   await new Promise(resolve => setTimeout(resolve, 60))
   expect(await here()).toEqual([])
+})
+
+test('a note that finds no room on the device is saved on the server', async () => {
+  const append = vi.spyOn(device.files, 'append').mockRejectedValue(new Error('The disk is full.'))
+  const saver = open({ PaipanAnswer: 'first' })
+  expect(await saver.saveNote()).toBe('saved')
+  server.fail({ kind: 'refuse', times: 100 })
+  saver.setText('PaipanAnswer', 'second')
+  expect(await saver.saveNote({ update: true })).toBe('failed')
+  append.mockRestore()
+  server.healAll()
+  expect(await saver.saveNote({ update: true })).toBe('saved')
+  expect(onServer()).toMatchObject([{ PaipanAnswer: 'second' }])
+  expect(await here()).toEqual([['second', false]])
 })
 
 test('clearing the cache keeps what only this device has', async () => {

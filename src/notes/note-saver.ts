@@ -6,7 +6,7 @@ import { Lock, logger } from '../base'
 import { Cache } from '../local'
 import { notesServer } from '../servers'
 import { Contact } from './contact'
-import { DbNoteProvider } from './db-note-provider'
+import { DbNoteProvider, type SaveResult } from './db-note-provider'
 import type { Note } from './note'
 
 /** Cleared when a chart opens, set by every answered save and move; the notes list then loads its notes again. */
@@ -17,10 +17,10 @@ export type NoteText = 'Title' | 'PaipanAnswer' | 'PaipanFeedback' | 'name'
 const NOTE_TEXTS: readonly NoteText[] = ['Title', 'PaipanAnswer', 'PaipanFeedback', 'name']
 
 /**
- * saved: the server has it. kept: it could not be saved, is kept on this device and will be sent later. unfiled: no
- * notebook is chosen. signedOut: nobody is signed in. skipped: there was nothing to do.
+ * saved: the server has it. kept: it could not be saved, is kept on this device and will be sent later. failed: it could
+ * not even be kept. unfiled: no notebook is chosen. signedOut: nobody is signed in. skipped: there was nothing to do.
  */
-export type SaveOutcome = 'saved' | 'kept' | 'unfiled' | 'signedOut' | 'skipped'
+export type SaveOutcome = 'saved' | 'kept' | 'failed' | 'unfiled' | 'signedOut' | 'skipped'
 
 export interface SaveOptions {
   /** Says so when no notebook is chosen. */
@@ -32,6 +32,8 @@ export interface SaveOptions {
 export interface NoteSaverOptions {
   /** Where the id of the last AI conversation is cached, such as "BZ_LAST_CHAT_ID". */
   readonly lastChatKey?: string
+  /** True: the note is saved without a notebook, too. */
+  readonly mayBeUnfiled?: boolean
   /** Tells the user: the text for a toast, or nothing but the outcome "signedOut" for the sign-in dialog. */
   readonly report?: (outcome: SaveOutcome, message: string) => void
 }
@@ -93,7 +95,7 @@ export class NoteSaver {
 
   /** One save at a time: one asked for while the note is being added waits, and goes as an update. */
   async saveNote({ showNotebookIdToast = false, update = false }: SaveOptions = {}): Promise<SaveOutcome> {
-    if (!this.note.isFiled)
+    if (!this.note.isFiled && !this.#options.mayBeUnfiled)
       return showNotebookIdToast ? this.#report('unfiled', '请选择要保存到的分组') : 'skipped'
     if (!notesServer.apiToken) return this.#report('signedOut', '')
     return this.#run(async () => (update || !this.note.isOnServer ? this.#save(update) : 'skipped'))
@@ -141,7 +143,8 @@ export class NoteSaver {
     this.#takeIds(sent)
     if (result !== 'saved') {
       this.#unsent = sent
-      return this.#report('kept', update ? '信息更新失败！' : '添加到记录失败！')
+      const outcome = result === 'failed' ? 'failed' : 'kept'
+      return this.#report(outcome, update ? '信息更新失败！' : '添加到记录失败！')
     }
     this.#unsent = undefined
     this.defaultNote = sent
@@ -150,12 +153,12 @@ export class NoteSaver {
     return this.#report('saved', update ? '信息更新成功！' : '添加到记录')
   }
 
-  async #send(sent: Note) {
+  async #send(sent: Note): Promise<SaveResult | 'failed'> {
     try {
       return await DbNoteProvider.instance.sendNote(sent)
     } catch (error) {
       logger.error('A note could not be kept on this device', error)
-      return 'refused'
+      return 'failed'
     }
   }
 

@@ -1,0 +1,80 @@
+/** What stays of the notes when the writer is killed, the disk is full or the file comes from an earlier version. */
+import { beforeEach, expect, test } from 'vitest'
+import { DatabaseFactoryIo } from '../kestrum'
+import { type FileStore, useDevice } from '../platform'
+import { MemoryFiles, RecordingDevice } from '../platform/recording'
+import { Note } from './note'
+import { NoteRecords } from './note-records'
+
+const PATH = '/documents/notes.db'
+
+beforeEach(() => useDevice(new RecordingDevice()))
+
+async function open(files: FileStore): Promise<NoteRecords> {
+  const records = new NoteRecords(new DatabaseFactoryIo(files))
+  await records.ready()
+  return records
+}
+
+function filesWith(content: Uint8Array | string): MemoryFiles {
+  const files = new MemoryFiles()
+  files.contents.set(PATH, typeof content === 'string' ? new TextEncoder().encode(content) : content)
+  return files
+}
+
+const noteOf = (fields: Partial<Note>): Note =>
+  Object.assign(new Note(), { CreatedTime: `2024-05-01T08:05:00.${100 + (fields.Usn ?? 0)}` }, fields)
+const received = (fields: Partial<Note>) => ({ note: noteOf(fields), isDeleted: false })
+const all = (records: NoteRecords) => records.onNotes().first()
+
+test('a page of which a killed writer left a part is asked for again', async () => {
+  const files = new MemoryFiles()
+  await open(files)
+  const records = await open(files)
+  const before = files.contents.get(PATH)!.length
+  const page = [1, 2, 3, 4, 5].map(Usn => received({ NoteId: `id${Usn}`, Usn, Title: `第${Usn}课` }))
+  await records.merge(page)
+  await records.setPulledUsn(5)
+  const whole = files.contents.get(PATH)!
+  for (let end = before; end <= whole.length; end += 17) {
+    const restarted = await open(filesWith(whole.slice(0, end)))
+    if ((await all(restarted)).length < page.length) expect(await restarted.pulledUsn()).toBe(0)
+  }
+})
+
+test('a change that an earlier version could not send goes back to its note', async () => {
+  const line = (key: number, fields: Partial<Note>) =>
+    JSON.stringify({ key, store: 'notes', value: noteOf(fields).toJson() })
+  const fetched = { NoteId: 'a', Usn: 7, Title: '问事' }
+  const lines = [line(1, { Title: '草稿' }), line(2, fetched), line(0, { ...fetched, PaipanAnswer: '可成' })]
+  const files = filesWith(`{"version":1,"kestrum":1}\n${lines.join('\n')}\n`)
+  for (const records of [await open(files), await open(files)]) {
+    expect((await all(records)).map(note => [note.recordKey, note.PaipanAnswer, note.isUnsaved])).toEqual([
+      [2, '可成', true],
+      [1, '', true],
+    ])
+    expect(await records.waiting()).toEqual([2, 1])
+  }
+})
+
+/** Takes no more than a number of bytes in all. */
+class SmallDisk extends MemoryFiles {
+  capacity = Number.POSITIVE_INFINITY
+
+  get used(): number {
+    return [...this.contents.values()].reduce((sum, { length }) => sum + length, 0)
+  }
+  override async append(path: string, bytes: Uint8Array): Promise<void> {
+    if (this.used + bytes.length > this.capacity) throw new Error('The disk is full.')
+    return super.append(path, bytes)
+  }
+}
+
+test('the notes of a user who leaves are deleted on a full disk, too', async () => {
+  const files = new SmallDisk()
+  const records = await open(files)
+  await records.merge(Array.from({ length: 100 }, (_, Usn) => received({ NoteId: `id${Usn}`, Usn })))
+  files.capacity = files.used + 200
+  await records.clearAll()
+  expect(await all(await open(files))).toEqual([])
+})
