@@ -25,7 +25,7 @@ function Centre<T>(props: {
   const { overlay } = props
   return (
     <CenterPopup
-      visible={useRising(overlay.visible)}
+      visible={useRising(overlay)}
       getContainer={null}
       bodyClassName={styles.centre}
       closeOnMaskClick={props.barrierDismissible}

@@ -44,7 +44,7 @@ function Sheet<T>(props: {
 }) {
   const { overlay, options } = props
   const { heightFactor = 0.5, dismissible = true } = options
-  const visible = useRising(overlay.visible)
+  const visible = useRising(overlay)
   return (
     <Popup
       visible={visible}
@@ -66,10 +66,21 @@ function Sheet<T>(props: {
   )
 }
 
-/** What is visible from the first frame on does not move in: it becomes visible right after. */
-export function useRising(visible: boolean): boolean {
+/** Longer than any sheet or dialog takes to move out. */
+const WAY_OUT = 1000
+
+/**
+ * Whether a sheet or dialog is to be seen. What is visible from the first frame on does not move in: it becomes
+ * visible right after. What is closed before it has moved in does not move out either, and is cleared away all the same.
+ */
+export function useRising<T>({ visible, gone }: OverlayHandle<T>): boolean {
   const [mounted, setMounted] = useState(false)
   useEffect(() => setMounted(true), [])
+  useEffect(() => {
+    if (visible) return
+    const timer = setTimeout(gone, WAY_OUT)
+    return () => clearTimeout(timer)
+  }, [visible, gone])
   return mounted && visible
 }
 
