@@ -28,6 +28,8 @@ export interface Device {
   openAddress(address: string): Promise<void>
   pickFiles(options: PickFilesOptions): Promise<PickedFile[]>
   readonly recorder: SoundRecorder
+  /** Opens the application's page in the system's settings. A browser has none to open. */
+  openSettings?(): Promise<void>
   readonly wechat: WeChatSdk
   readonly alipay: AlipaySdk
   /** Closes the application, where the device lets it. */
@@ -115,12 +117,19 @@ export interface PickedFile {
   readonly bytes: Uint8Array
 }
 
+/** 'denied' can be asked for again, 'permanentlyDenied' only be changed by the user in the system's settings. */
+export type MicrophonePermission = 'granted' | 'denied' | 'permanentlyDenied' | 'restricted'
+
 /** Records speech or sound through the microphone. `start` fails when the user or the device refuses it. */
 export interface SoundRecorder {
+  /** Whether the application may record, without asking the user. */
+  permission(): Promise<MicrophonePermission>
+  /** Asks the user, and gives the answer. */
+  requestPermission(): Promise<MicrophonePermission>
   start(): Promise<void>
   /** Ends the recording and gives what was recorded. */
   stop(): Promise<PickedFile>
-  /** Ends the recording, if one runs, and throws it away. */
+  /** Ends the recording, if one runs or is about to start, and throws it away. */
   cancel(): Promise<void>
 }
 
@@ -128,6 +137,8 @@ export interface WeChatSignInAnswer {
   readonly errCode: number
   readonly code?: string
   readonly state?: string
+  /** What went wrong, in WeChat's words. */
+  readonly message?: string
 }
 
 /** The vendors' SDKs: asked-for operations and their answers only. Absent where `isInstalled` says no. */

@@ -24,7 +24,18 @@ export { StorageTakenError } from './storage'
  * Whatever it leaves out, the browser does.
  */
 export type PhoneShell = Partial<
-  Pick<Device, 'wechat' | 'alipay' | 'sharing' | 'haptics' | 'recorder' | 'screen' | 'openAddress' | 'exit'>
+  Pick<
+    Device,
+    | 'wechat'
+    | 'alipay'
+    | 'sharing'
+    | 'haptics'
+    | 'recorder'
+    | 'openSettings'
+    | 'screen'
+    | 'openAddress'
+    | 'exit'
+  >
 >
 
 declare global {

@@ -5,6 +5,7 @@ import type {
   Clock,
   Connectivity,
   Haptics,
+  MicrophonePermission,
   PickedFile,
   PickFilesOptions,
   RandomSource,
@@ -154,11 +155,44 @@ async function picked(content: Blob, name: string): Promise<PickedFile> {
   return { name, type: content.type, bytes: new Uint8Array(await content.arrayBuffer()) }
 }
 
+const MICROPHONE: MediaStreamConstraints = { audio: true }
+
+const letGo = (stream: MediaStream): void => {
+  for (const track of stream.getTracks()) track.stop()
+}
+
+async function microphonePermission(): Promise<MicrophonePermission> {
+  try {
+    const { state } = await navigator.permissions.query({ name: 'microphone' })
+    return state === 'granted' ? 'granted' : state === 'denied' ? 'permanentlyDenied' : 'denied'
+  } catch (error) {
+    // Some browsers tell nothing about the microphone until it is used.
+    if (error instanceof TypeError) return 'denied'
+    throw error
+  }
+}
+
+async function requestMicrophone(): Promise<MicrophonePermission> {
+  try {
+    letGo(await navigator.mediaDevices.getUserMedia(MICROPHONE))
+    return 'granted'
+  } catch (error) {
+    // A missing or busy microphone is no refusal: the recording itself tells of it.
+    if (!(error instanceof DOMException && error.name === 'NotAllowedError')) return 'granted'
+    const permission = await microphonePermission()
+    // The user agrees, and the system does not.
+    return permission === 'granted' ? 'restricted' : permission
+  }
+}
+
 export function browserRecorder(): SoundRecorder {
   let recorder: MediaRecorder | undefined
   let parts: Blob[] = []
+  /** Another number with each start and end: a start that had to wait for the user may have been given up since. */
+  let turn = 0
   /** Ends the recording and lets the microphone go. */
   const end = async () => {
+    turn += 1
     const ending = recorder
     recorder = undefined
     if (!ending) return undefined
@@ -167,13 +201,21 @@ export function browserRecorder(): SoundRecorder {
       ending.stop()
       await stopped
     }
-    for (const track of ending.stream.getTracks()) track.stop()
+    letGo(ending.stream)
     return new Blob(parts, { type: ending.mimeType })
   }
   return {
+    permission: microphonePermission,
+    requestPermission: requestMicrophone,
     async start() {
       await end()
-      const stream = await navigator.mediaDevices.getUserMedia({ audio: true })
+      turn += 1
+      const started = turn
+      const stream = await navigator.mediaDevices.getUserMedia(MICROPHONE)
+      if (started !== turn) {
+        letGo(stream)
+        throw new Error('录音已取消')
+      }
       parts = []
       recorder = new MediaRecorder(stream)
       recorder.addEventListener('dataavailable', event => parts.push(event.data))

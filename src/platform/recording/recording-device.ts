@@ -9,6 +9,7 @@ import type {
   Connectivity,
   Device,
   DirectoryKind,
+  MicrophonePermission,
   PickedFile,
   PickFilesOptions,
   SharedFile,
@@ -131,7 +132,14 @@ export class RecordingDevice implements Device {
     return options.multiple ? this.filesToPick : this.filesToPick.slice(0, 1)
   }
 
+  microphonePermission: MicrophonePermission = 'granted'
+
   readonly recorder = {
+    permission: async () => this.microphonePermission,
+    requestPermission: async () => {
+      this.#record('recorder.requestPermission')
+      return this.microphonePermission
+    },
     start: async () => this.#record('recorder.start'),
     stop: async (): Promise<PickedFile> => {
       this.#record('recorder.stop')
