@@ -13,6 +13,8 @@ export interface PhoneOptions {
   /** The storage of an earlier phone: the application then starts as after a restart. */
   readonly profile?: string
   readonly permissions?: readonly string[]
+  /** Further switches for the browser, such as the one for a microphone that hears a made-up sound. */
+  readonly switches?: readonly string[]
 }
 
 export interface Phone {
@@ -48,6 +50,7 @@ export async function startPhone(options: PhoneOptions = {}): Promise<Phone> {
       '--disable-background-networking',
       '--disable-component-update',
       '--disable-sync',
+      ...(options.switches ?? []),
     ],
   })
   const address = inject('application')

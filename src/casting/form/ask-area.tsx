@@ -10,8 +10,7 @@ import type { BasePaipanInputWidgetState } from './form-state'
 import type { FormProps } from './school'
 
 export function AskArea({ form }: FormProps) {
-  const { ppItem, school, method } = form
-  const asksName = school.isNatalChart && !method.asksQuestion
+  const { ppItem, school, asksName } = form
   const label = asksName ? '姓名：' : '占事：'
   return (
     <>

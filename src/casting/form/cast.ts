@@ -41,18 +41,19 @@ export function composeNote(form: BasePaipanInputWidgetState, options: CastOptio
   if (!form.method.keepsPlace) note.DateCity = ''
   if (school.isNatalChart) {
     note.PaipanCustomers.unshift(personCharted(form, options.customGender))
-    note.Title = ''
+    if (form.asksName) note.Title = ''
   }
   if (options.paipanType !== undefined) note.PaipanType = options.paipanType
   if (options.paipanDate?.length) note.PaipanTypeDate = [...options.paipanDate]
   return note
 }
 
-function personCharted({ ppItem, genderText }: BasePaipanInputWidgetState, gender?: number): Contact {
+function personCharted(form: BasePaipanInputWidgetState, gender?: number): Contact {
+  const { ppItem, genderText } = form
   const [year, month, day, hour] = ppItem.PaipanTypeDate
   const chosen = genderText === '男' ? 1 : 0
   return Object.assign(new Contact(), {
-    name: ppItem.Title,
+    name: form.asksName ? ppItem.Title : '',
     gender: gender === 0 || gender === 1 ? gender : chosen,
     year,
     month,

@@ -71,16 +71,21 @@ export class BasePaipanInputWidgetState {
     return this.getPaipanTabById(this.ppItem.PaipanType) ?? this.school.PaiPan_Methods[0]!
   }
 
+  /** The first field takes the name of the person charted; otherwise a question. */
+  get asksName(): boolean {
+    return this.school.isNatalChart && !this.method.asksQuestion
+  }
+
   get isLunar(): boolean {
     return this.ppItem.PaipanType === this.method.paipanTypes[1]
   }
 
-  /** The present moment opens each method anew. */
+  /** The present moment opens each method anew, unless the method holds one of its own. */
   chooseMethod(tab: PaipanMethodTab): void {
     this.update(() => {
       this.school.onMethodChosen?.(this)
       const [type] = tab.paipanTypes
-      if (type !== this.ppItem.PaipanType) this.resetDate()
+      if (type !== this.ppItem.PaipanType) this.resetDate({ dateTime: tab.heldMoment?.() })
       this.ppItem.PaipanType = type
     })
   }

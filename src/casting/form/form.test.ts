@@ -204,6 +204,14 @@ describe('the note that is cast', () => {
     expect([form.ppItem.Title, form.ppItem.PaipanCustomers]).toEqual(['李清照', []])
   })
 
+  test('of a person whose moment is drawn: the question stays one, and the person has no name', () => {
+    const [exact] = BAZI.PaiPan_Methods
+    const form = open({ ...BAZI, PaiPan_Methods: [{ ...exact!, asksQuestion: true }] })
+    form.ppItem.Title = '求财'
+    const note = composeNote(form, { customGender: 0 })
+    expect([note.Title, note.PaipanCustomers[0]]).toMatchObject(['求财', { name: '', gender: 0 }])
+  })
+
   test('of a question: up to three people, each a copy', () => {
     const form = open(LIUREN)
     for (let turn = 0; turn < 4; turn++) form.addPerson()

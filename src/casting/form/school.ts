@@ -4,6 +4,7 @@
  * form and lets the record's views and hooks share that state; `form.update` draws it.
  */
 import type { ComponentType } from 'react'
+import type { CivilTime } from '../../calendar'
 import type { ChoiceKey } from '../../notes'
 import type { BasePaipanInputWidgetState } from './form-state'
 
@@ -39,6 +40,8 @@ export interface PaipanMethodTab {
   /** The chart type for a solar date and, when the method has date rows, that for a lunar one. */
   readonly paipanTypes: readonly [solar: number, lunar?: number]
   readonly buildView: ComponentType<FormProps>
+  /** The moment that the method still holds when it is chosen again; without one, it opens with the present. */
+  readonly heldMoment?: () => CivilTime | undefined
   /** The chart is cast for the place that the form shows. */
   readonly keepsPlace?: boolean
   /** There is no cast without a live number. */

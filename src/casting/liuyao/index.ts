@@ -1,0 +1,2 @@
+/** The door of the Liu Yao form. */
+export { LiuyaoPaipanInputWidget } from './liuyao-paipan-input-widget'

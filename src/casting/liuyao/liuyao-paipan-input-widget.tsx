@@ -1,0 +1,60 @@
+/** The input form of Liu Yao: a hexagram from the moment, from thrown coins or from lines set by hand. */
+import { useState } from 'react'
+import { Toast } from '../../ui'
+import {
+  BasePaipanInputWidget,
+  CastButton,
+  cast,
+  exactTime,
+  type FormProps,
+  LIUREN_RULES,
+  LiurenOptions,
+  type PaipanSchool,
+} from '../form'
+import { CoinsArea } from './coins-area'
+import { HandLinesArea } from './hand-lines-area'
+import { BY_HAND, BY_HAND_LUNAR, COINS, takeLines } from './take-lines'
+import { YaoLines } from './yao-lines'
+
+export function LiuyaoPaipanInputWidget() {
+  const [school] = useState(() => liuyao(new YaoLines()))
+  return <BasePaipanInputWidget school={school} />
+}
+
+export function liuyao(lines: YaoLines): PaipanSchool {
+  return {
+    isNatalChart: false,
+    sunDateCityKey: 'lySunDateCityKey',
+    groupSelectedItemKey: 'lyGroupSelectedItem',
+    PaiPan_Methods: [
+      exactTime(40, 43),
+      {
+        tabName: '摇卦',
+        paipanTypes: [COINS],
+        buildView: ({ form }: FormProps) => <CoinsArea form={form} lines={lines} />,
+        heldMoment: () => lines.thrownAt,
+      },
+      {
+        tabName: '手动',
+        paipanTypes: [BY_HAND, BY_HAND_LUNAR],
+        buildView: ({ form }: FormProps) => <HandLinesArea form={form} lines={lines} />,
+      },
+    ],
+    usageEvent: 9,
+    buildOptionsAreaView: LiurenOptions,
+    getPaipanButtonView: ({ form }: FormProps) => (
+      <CastButton
+        form={form}
+        onPress={() => {
+          if (takeLines(form, lines)) cast(form)
+          else Toast.show('请先摇卦！卦爻不全！')
+        }}
+      />
+    ),
+    initData: form => form.readOptions(LIUREN_RULES),
+    onMethodChosen: form => {
+      lines.resetHandLines()
+      form.ppItem.PaipanTypeBaoshu = -1
+    },
+  }
+}

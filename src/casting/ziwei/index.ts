@@ -1,0 +1,2 @@
+/** The door of the Zi Wei form. */
+export { ZiweiPaipanInputWidget } from './ziwei-paipan-input-widget'

@@ -1,0 +1,55 @@
+/** The input form of Zi Wei: the chart of a person's birth, or one for a moment that is drawn by voice. */
+import { useEffect, useState } from 'react'
+import {
+  BasePaipanInputWidget,
+  CastButton,
+  exactTime,
+  type FormProps,
+  LIUREN_RULES,
+  LiurenOptions,
+  type PaipanSchool,
+} from '../form'
+import { DRAWN, VoiceCast } from './voice-cast'
+import styles from './ziwei.module.css'
+
+export function ZiweiPaipanInputWidget() {
+  const [voice] = useState(() => new VoiceCast())
+  const [school] = useState(() => ziwei(voice))
+  useEffect(() => () => voice.end(), [voice])
+  return <BasePaipanInputWidget school={school} />
+}
+
+export function ziwei(voice: VoiceCast): PaipanSchool {
+  return {
+    isNatalChart: true,
+    sunDateCityKey: 'zwSunDateCityKey',
+    groupSelectedItemKey: 'zwGroupSelectedItem',
+    PaiPan_Methods: [
+      exactTime(20, 23),
+      { tabName: '随机', paipanTypes: [DRAWN], buildView: VoiceExplained, asksQuestion: true },
+    ],
+    // The same as for a chart of Bazi.
+    usageEvent: 4,
+    buildOptionsAreaView: LiurenOptions,
+    getPaipanButtonView: ({ form }: FormProps) =>
+      form.ppItem.PaipanType === DRAWN ? (
+        <CastButton form={form} onPress={() => void voice.start(form)}>
+          青筮-心念起课
+        </CastButton>
+      ) : (
+        <CastButton form={form} />
+      ),
+    initData: form => form.readOptions(LIUREN_RULES),
+    resetPrivateData: form => form.restorePlace(),
+  }
+}
+
+function VoiceExplained() {
+  return (
+    <div className={styles.explained}>
+      <div>青筮起卦说明</div>
+      <p>1，需要开启录音权限，用于程序计算心念数据。</p>
+      <p>2，求测人心念越强烈，卦象反应会更明显，起卦心念不要太乱。</p>
+    </div>
+  )
+}

@@ -1,0 +1,78 @@
+/** Casting a hexagram as a finger does it: with coins, one by one and six at once, and line by line. */
+import type { Locator } from 'playwright-core'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { type Phone, startPhone } from './browser'
+
+let phone: Phone
+beforeEach(async () => {
+  phone = await startPhone()
+  await button('六爻').tap()
+  await phone.page.getByRole('radio', { name: '摇卦' }).tap()
+})
+afterEach(async () => {
+  const { errors } = phone
+  await phone.discard()
+  expect(errors).toEqual([])
+})
+
+const button = (name: string | RegExp): Locator => phone.page.getByRole('button', { name, exact: true })
+const cast = () => button(/起\s+课/).tap()
+
+/** The lines on the screen, the bottom one first. */
+const lines = () =>
+  phone.page.getByRole('img', { name: /爻 / }).evaluateAll(bars => bars.map(bar => bar.ariaLabel!.slice(3)))
+
+test('six coins thrown one by one: the same finger throws and stops, and a full hexagram is cleared only after a question', async () => {
+  const { page } = phone
+  const spot = (await button('单次摇第1爻').boundingBox())!
+  const tap = () => page.touchscreen.tap(spot.x + spot.width / 2, spot.y + spot.height / 2)
+  for (let line = 1; line <= 6; line++) {
+    await button(`单次摇第${line}爻`).waitFor()
+    await tap()
+    await button('停止').waitFor()
+    if (line === 6) break
+    await tap()
+  }
+  // The coins are stopped, and the sixth line is still missing.
+  await cast()
+  await page.getByText('请先摇卦！卦爻不全！').waitFor()
+  expect((await lines()).map(name => name === '未摇')).toEqual([false, false, false, false, false, true])
+  await button('单次摇第6爻').tap()
+  await button('停止').tap()
+  const thrown = await lines()
+  expect(thrown).not.toContain('未摇')
+
+  await cast()
+  await button('返回').tap()
+  await button('重新摇卦').tap()
+  await button('取消').tap()
+  await button('取消').waitFor({ state: 'detached' })
+  expect(await lines()).toEqual(thrown)
+  await button('重新摇卦').tap()
+  await button('确定').tap()
+  await button('单次摇第1爻').waitFor()
+  expect(new Set(await lines())).toEqual(new Set(['未摇']))
+})
+
+test('six lines thrown at once reach the chart; a single throw then begins a new hexagram', async () => {
+  await button('一键摇六爻').tap()
+  expect(await button(/单次/).count()).toBe(0)
+  await button('停止').tap()
+  expect(await lines()).not.toContain('未摇')
+  await cast()
+  await button('返回').tap()
+  await button('单次摇第1爻').tap()
+  expect(new Set(await lines())).toEqual(new Set(['未摇']))
+  await button('停止').tap()
+  expect((await lines()).filter(name => name !== '未摇')).toHaveLength(1)
+})
+
+test('taps set lines by hand', async () => {
+  await phone.page.getByRole('radio', { name: '手动' }).tap()
+  await button(/初爻/).tap()
+  await button(/上爻/).tap()
+  await button(/上爻/).tap()
+  expect(await lines()).toEqual(['少阴', '少阳', '少阳', '少阳', '少阳', '老阳'])
+  await cast()
+  await button('返回').waitFor()
+})
