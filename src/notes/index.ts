@@ -37,3 +37,4 @@ export {
   readDateCity,
   writeDateCity,
 } from './place'
+export { type QuickNoteText, readQuickNoteText, writeQuickNoteText } from './quick-note-text'

@@ -59,9 +59,9 @@ export function Menu<T>(props: {
       button.current!,
       close => (
         <div role="listbox" aria-label={props.label} className={styles.menu} ref={showChosen}>
-          {items.map(item => (
+          {items.map((item, place) => (
             <button
-              key={item.text}
+              key={place}
               type="button"
               role="option"
               aria-selected={item.value === value}
@@ -87,7 +87,7 @@ export function Menu<T>(props: {
       aria-label={`${props.label}${shown?.text ?? ''}`}
       onClick={() => void open()}
     >
-      {shown?.short ?? shown?.text}
+      <span className={styles.oneLine}>{shown?.short ?? shown?.text}</span>
       <DownOutline className={styles.arrow} />
     </button>
   )

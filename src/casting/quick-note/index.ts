@@ -1,0 +1,2 @@
+/** The door of the quick note. */
+export { ShannianInputWidget } from './shannian-input-widget'

@@ -1,0 +1,64 @@
+/** What becomes of a text when something comes between writing and saving. */
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { type NotesServer, startNotesServer } from '../../../tests/stand-ins/notes-server'
+import { provide } from '../../base'
+import { DbNoteProvider, forgetNotes, NoteBloc, NotebookBloc } from '../../notes'
+import { useDevice } from '../../platform'
+import { RecordingDevice } from '../../platform/recording'
+import { notesServer } from '../../servers'
+import { ShannianInputWidgetState } from './shannian-input-state'
+
+const device = new RecordingDevice()
+let server: NotesServer
+let editor: ShannianInputWidgetState
+
+beforeAll(async () => {
+  useDevice(device)
+  server = await startNotesServer()
+  notesServer.url = server.address
+  provide(NoteBloc, new NoteBloc())
+  provide(NotebookBloc, new NotebookBloc())
+  await DbNoteProvider.instance.ready()
+})
+afterAll(() => server.stop())
+beforeEach(() => {
+  device.clock.advance(1000)
+  notesServer.apiToken = server.signIn('user')
+  editor = new ShannianInputWidgetState()
+  editor.setText('')
+  server.account('user').notes.length = 0
+})
+
+test('another text, written while the first is sent, is another note', async () => {
+  editor.setText('first')
+  server.delay = 30
+  const saving = editor.save()
+  editor.setText('second')
+  device.clock.advance(1000)
+  expect([await saving, editor.state.text]).toEqual(['saved', 'second'])
+  server.delay = 0
+  expect([await editor.save(), editor.state.text]).toEqual(['saved', ''])
+  expect(server.account('user').notes.map(({ Title }) => Title)).toEqual(['first', 'second'])
+})
+
+test('a text that could not even be kept stays in the field', async () => {
+  editor.setText('text')
+  const sendNote = vi.spyOn(DbNoteProvider.instance, 'sendNote').mockRejectedValueOnce(new Error('disk full'))
+  expect([await editor.save(), editor.state.text]).toEqual(['failed', 'text'])
+  sendNote.mockRestore()
+  expect([await editor.save(), editor.state.text]).toEqual(['saved', ''])
+})
+
+test('a text written before signing in stays for its writer; signing out takes it away', async () => {
+  notesServer.apiToken = ''
+  editor.setText('text')
+  expect(await editor.save()).toBe('signedOut')
+  await forgetNotes()
+  notesServer.apiToken = server.signIn('user')
+  editor.open()
+  expect(editor.state.text).toBe('text')
+  editor.setText('text of the user')
+  await forgetNotes()
+  editor.open()
+  expect(editor.state.text).toBe('')
+})
