@@ -3,7 +3,7 @@ import { type ComponentType, type MouseEvent, useEffect } from 'react'
 import { logger } from '../base'
 import { DAY_SELECTION, type Note, PHENOLOGY, QUICK_NOTE, type School, schoolOf } from '../notes'
 import { device } from '../platform'
-import { leaveTextField, type OnDemand, onDemand, Page } from '../ui'
+import { leaveTextField, type OnDemand, onDemand } from '../ui'
 
 interface NoteProps {
   readonly note: Note
@@ -21,9 +21,9 @@ const CHARTS: Readonly<Record<School, OnDemand<NoteProps>>> = {
 
 /** Notes without a chart. */
 const PAGES: Readonly<Record<number, NoteView>> = {
-  [QUICK_NOTE]: comingPage('随笔'),
-  [DAY_SELECTION]: comingPage('择日'),
-  [PHENOLOGY]: comingPage('物候'),
+  [QUICK_NOTE]: onDemand(async () => (await import('./plain')).NotePage),
+  [DAY_SELECTION]: onDemand(async () => (await import('./plain')).ZeriPage),
+  [PHENOLOGY]: onDemand(async () => (await import('./plain')).WuhouPage),
 }
 
 /** Types that nobody else knows are Liu Ren's, as are notes without one. */
@@ -61,8 +61,4 @@ function useScreenKeptOn(): void {
     keepOn(true)
     return () => keepOn(false)
   }, [])
-}
-
-function comingPage(title: string): NoteView {
-  return () => <Page title={title}>{null}</Page>
 }

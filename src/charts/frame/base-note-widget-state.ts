@@ -10,8 +10,9 @@ import {
   type SaveOptions,
 } from '../../notes'
 import { device } from '../../platform'
-import { DialogTool, NavigatorUtils, showSuccessMessage } from '../../ui'
+import { NavigatorUtils } from '../../ui'
 import type { ChartViewDefinition, ChartViewState } from './definition'
+import { reportSave } from './saving'
 
 export interface OpeningOptions {
   /** The board alone, on the page of another chart: nothing is saved. */
@@ -50,10 +51,7 @@ export class BaseNoteWidgetState<
     this.isFromNoteList = !!note.NotebookId
     this.saver = new NoteSaver(note, {
       lastChatKey: definition.lastChatKey,
-      report: (outcome, message) => {
-        if (outcome === 'signedOut') void DialogTool.unloginAlertDialog()
-        else showSuccessMessage(message)
-      },
+      report: reportSave,
     })
   }
 

@@ -1,7 +1,7 @@
 /** The page that shows one chart with its notes, the same for all schools. */
 import { useEffect, useState } from 'react'
 import type { Note } from '../../notes'
-import { ACCENT_COLOR, DialogTool, leaveTextField, navigator, Page, useBackGuard, useOwnBloc } from '../../ui'
+import { leaveTextField, Page, useBackGuard, useOwnBloc } from '../../ui'
 import { AIFab } from './ai-fab'
 import { Appbar } from './appbar'
 import styles from './base-note-widget.module.css'
@@ -9,6 +9,7 @@ import { BaseNoteWidgetState } from './base-note-widget-state'
 import { ChartBody } from './chart-body'
 import type { ChartViewDefinition } from './definition'
 import { type Editing, FloatingInputSection } from './floating-input-section'
+import { askToLeave } from './saving'
 
 export function BaseNoteWidget<C, S extends string, X extends object>(props: {
   readonly definition: ChartViewDefinition<C, S, X>
@@ -40,19 +41,7 @@ function mayLeave<C, S extends string, X extends object>(view: BaseNoteWidgetSta
   leaveTextField()
   const hasText = view.isHaveUnSaveInput()
   if (!hasText && (view.note.isOnServer || !view.note.AIJiepanId)) return true
-  const [title, content] = hasText
-    ? ['批注未保存', '会丢失输入的批注信息，确定退出吗？']
-    : ['Ai解盘未保存', '会丢失Ai问盘结果，确定退出吗？']
-  DialogTool.showConfrimDialog(title, close => close(), {
-    content,
-    confirmText: '先去保存排盘',
-    confirmColor: ACCENT_COLOR,
-    cancelText: '确定不保存',
-    cancelColor: 'var(--red)',
-    callback_cancel: close => {
-      close()
-      navigator.pop()
-    },
-  })
+  if (hasText) askToLeave('批注未保存', '会丢失输入的批注信息，确定退出吗？')
+  else askToLeave('Ai解盘未保存', '会丢失Ai问盘结果，确定退出吗？')
   return false
 }

@@ -1,0 +1,97 @@
+/** A quick note: its text, which the user may change and send again. */
+import { CloseOutline, EditSOutline } from 'antd-mobile-icons'
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { type Note, NoteSaver, noteChanges } from '../../notes'
+import { leaveTextField, Page, PageAction, useBackGuard, useBloc } from '../../ui'
+import { askToLeave, reportSave, useNoteText } from '../frame'
+import styles from './note-page.module.css'
+
+export function NotePage({ note }: { readonly note: Note }) {
+  const [saver] = useState(() => new NoteSaver(note, { mayBeUnfiled: true, report: reportSave }))
+  const text = useNoteText(saver, 'Title')
+  const isSaving = useBloc(saver, state => state.isSaving)
+  const [isEditing, setEditing] = useState(false)
+  /** There is text that neither the server nor this device keeps. */
+  const [isChanged, setChanged] = useState(false)
+  const field = useRef<HTMLTextAreaElement>(null)
+
+  useEffect(() => {
+    noteChanges.noteListNeedsRefresh = false
+  }, [])
+  useLayoutEffect(() => {
+    if (!isEditing) return
+    const { value } = field.current!
+    field.current!.focus()
+    field.current!.setSelectionRange(value.length, value.length)
+  }, [isEditing])
+  useBackGuard(() => {
+    leaveTextField()
+    if (isChanged) askToLeave('随笔未保存', '会丢失修改的内容，确定退出吗？', '先去保存')
+    return !isChanged
+  })
+
+  const save = async () => {
+    setEditing(false)
+    leaveTextField()
+    // What is typed from now on is a change of its own.
+    setChanged(false)
+    const outcome = await saver.saveNote({ update: true })
+    if (outcome !== 'saved' && outcome !== 'kept') setChanged(true)
+  }
+  return (
+    <Page
+      scroll={false}
+      className={styles.body}
+      actions={
+        !isEditing ? (
+          <PageAction label="编辑" onPress={() => setEditing(true)}>
+            <EditSOutline />
+          </PageAction>
+        ) : isChanged || isSaving ? (
+          <PageAction label="保存" onPress={() => void save()}>
+            <SaveIcon />
+          </PageAction>
+        ) : (
+          <PageAction label="结束编辑" onPress={() => setEditing(false)}>
+            <CloseOutline />
+          </PageAction>
+        )
+      }
+    >
+      <div className={styles.sheet} data-editing={isEditing || undefined}>
+        <time className={styles.time}>{createdText(note)}</time>
+        <textarea
+          ref={field}
+          className={styles.text}
+          data-keeps-keyboard
+          aria-label="随笔"
+          readOnly={!isEditing}
+          value={text}
+          onChange={({ target }) => {
+            setChanged(true)
+            saver.setText('Title', target.value)
+          }}
+        />
+      </div>
+    </Page>
+  )
+}
+
+/** 2024-05-01 09:05:03 */
+const createdText = ({ CreatedTime }: Note): string => (CreatedTime ?? '').split('.')[0].replaceAll('T', ' ')
+
+/** A disk. */
+function SaveIcon() {
+  return (
+    <svg
+      viewBox="0 0 24 24"
+      fill="none"
+      stroke="currentColor"
+      strokeWidth="1.7"
+      strokeLinejoin="round"
+      aria-hidden
+    >
+      <path d="M4 4h12.5L20 7.5V20H4ZM8 4v5h7V4M7.5 20v-6.5h9V20" />
+    </svg>
+  )
+}
