@@ -4,21 +4,15 @@ import { EmptyView, onDemand } from '../../ui'
 
 type LoadPage = () => Promise<ComponentType>
 
-/** A page that is still to come. */
-const coming =
-  (title: string): LoadPage =>
-  async () =>
-  () => <EmptyView>{title}</EmptyView>
-
 /** By the plugin's title. */
 const PLUGIN_PAGES: Readonly<Record<string, LoadPage>> = {
   日历: async () => (await import('../calendar')).CalendarWidget,
   六壬: async () => (await import('../form')).LiurenPaipanInputWidget,
   奇门: async () => (await import('../form')).QimenPaipanInputWidget,
   八字: async () => (await import('../form')).BaziPaipanInputWidget,
-  紫微: coming('紫微'),
-  六爻: coming('六爻'),
-  随笔: coming('随笔'),
+  紫微: async () => (await import('../ziwei')).ZiweiPaipanInputWidget,
+  六爻: async () => (await import('../liuyao')).LiuyaoPaipanInputWidget,
+  随笔: async () => (await import('../quick-note')).ShannianInputWidget,
 }
 
 const pages = new Map(Object.entries(PLUGIN_PAGES).map(([title, load]) => [title, onDemand(load)]))
