@@ -1,4 +1,6 @@
 /** The base of all state machines: events go in through `add`, states come out to the subscribers. */
+import { callAll } from './global-event'
+
 type EventClass<E> = abstract new (...args: never[]) => E
 export type Emit<S> = (state: S) => void
 type Handler<E, S> = (event: E, emit: Emit<S>) => void | Promise<void>
@@ -47,6 +49,6 @@ export abstract class Bloc<Event extends object, State> {
   protected emit(state: State): void {
     if (this.#closed) return
     this.#state = state
-    for (const listener of [...this.#listeners]) listener(state)
+    callAll(this.#listeners, state)
   }
 }

@@ -1,4 +1,6 @@
 /** The in-process event bus, through which parts of the application talk without knowing each other. */
+import { logger } from './logger'
+
 type Listener = (data?: unknown) => void
 
 const listeners = new Map<string, Listener[]>()
@@ -19,6 +21,17 @@ export const GlobalEvent = {
 
   /** Calls the listeners in the order in which they subscribed; whoever comes or goes meanwhile changes nothing. */
   emit(name: string, data?: unknown): void {
-    for (const listener of listeners.get(name) ?? []) listener(data)
+    callAll(listeners.get(name) ?? [], data)
   },
+}
+
+/** Calls each listener. One that fails holds up neither the others nor the caller. */
+export function callAll<T extends unknown[]>(listeners: Iterable<(...data: T) => void>, ...data: T): void {
+  for (const listener of [...listeners]) {
+    try {
+      listener(...data)
+    } catch (error) {
+      logger.error('A listener failed', error)
+    }
+  }
 }

@@ -63,8 +63,11 @@ test('times near now are told in words, older ones as a date', () => {
   expect(humanTime(0)).toBe('')
 })
 
-test('an event reaches those who had subscribed when it was sent', () => {
+test('an event reaches those who had subscribed when it was sent, whatever fails among them', () => {
   const heard: string[] = []
+  GlobalEvent.on('news', () => {
+    throw new Error('not heard')
+  })
   const stop = GlobalEvent.on('news', () => {
     heard.push('first')
     stop()

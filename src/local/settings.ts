@@ -1,5 +1,5 @@
 /** The settings: texts under text keys, answered from memory and written through to "system.db". */
-import { Lock } from '../base'
+import { callAll, Lock } from '../base'
 import type { SqlDatabase } from '../platform'
 
 type SettingListener = (key: string, value: string) => void
@@ -53,7 +53,7 @@ export class SettingRepository {
         'INSERT INTO settings (key, value) VALUES (?, ?) ON CONFLICT (key) DO UPDATE SET value = excluded.value',
         [key, value],
       )
-      for (const listener of this.#listeners) listener(key, value)
+      callAll(this.#listeners, key, value)
     })
   }
 

@@ -2,7 +2,7 @@
  * Saves one open note, for chart views and quick notes alike. It belongs to no view: an answer that arrives after
  * the view has gone is still stored. Only it touches the note's ids and its local record.
  */
-import { Lock, logger } from '../base'
+import { callAll, Lock, logger } from '../base'
 import { Cache } from '../local'
 import { notesServer } from '../servers'
 import { Contact } from './contact'
@@ -210,7 +210,7 @@ export class NoteSaver {
 
   #changed(): void {
     this.#state = this.#read()
-    for (const listener of [...this.#listeners]) listener(this.#state)
+    callAll(this.#listeners, this.#state)
   }
 }
 
