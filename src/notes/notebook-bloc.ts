@@ -16,11 +16,13 @@ export class ClearNotebookCacheEvent extends NotebookEvent {}
 export interface NotebookState {
   readonly notebooks: readonly Notebook[]
   readonly isLoading: boolean
+  /** The server did not answer the last time; shown is what it sent before. */
+  readonly hasFailed: boolean
 }
 
 export class NotebookBloc extends Bloc<NotebookEvent, NotebookState> {
   constructor() {
-    super({ notebooks: [], isLoading: false })
+    super({ notebooks: [], isLoading: false, hasFailed: false })
     this.on(LoadNotebooksEvent, (_event, emit) => this.#load(emit))
     this.on(ClearNotebookCacheEvent, async (_event, emit) => {
       clearNotebookCaches()
@@ -41,11 +43,12 @@ export class NotebookBloc extends Bloc<NotebookEvent, NotebookState> {
     }
     if (received) cacheNotebooks(received)
     else logger.warn('分组没有更新，使用本地数据')
+    const hasFailed = !received && apiToken !== ''
     const notebooks = received ?? cachedNotebooks()
     emit(
       received || notebooks.length > 0
-        ? { notebooks, isLoading: false }
-        : { ...this.state, isLoading: false },
+        ? { notebooks, isLoading: false, hasFailed }
+        : { ...this.state, isLoading: false, hasFailed },
     )
   }
 }

@@ -37,7 +37,7 @@ export const cacheTags = (tags: readonly TagBean[]): void => writeRecords(TAGS, 
 
 export function readNotebookChoice(key: ChoiceKey): NotebookUiItem | undefined {
   const text = device().preferences.getString(key)
-  return text ? readEach(key, [text], NotebookUiItem.fromJson)[0] : undefined
+  return text ? readEach(key, [text], text => NotebookUiItem.fromJson(JSON.parse(text)))[0] : undefined
 }
 
 export function writeNotebookChoice(key: ChoiceKey, item: NotebookUiItem): void {
@@ -51,7 +51,8 @@ export function clearNotebookCaches(): void {
 
 /** Lists of records are kept as lists of JSON texts. */
 export function readRecords<T>(key: string, type: Pick<RecordType<T>, 'fromJson'>): T[] {
-  return readEach(key, device().preferences.getStringList(key) ?? [], source => type.fromJson(source))
+  const texts = device().preferences.getStringList(key) ?? []
+  return readEach(key, texts, text => type.fromJson(JSON.parse(text)))
 }
 
 export function writeRecords<T>(
@@ -66,12 +67,12 @@ export function writeRecords<T>(
 }
 
 /** An entry that cannot be read is left out. */
-function readEach<T>(key: string, texts: readonly string[], fromJson: (source: unknown) => T): T[] {
-  return texts.flatMap(text => {
+export function readEach<S, T>(place: string, entries: readonly S[], read: (entry: S) => T): T[] {
+  return entries.flatMap(entry => {
     try {
-      return [fromJson(JSON.parse(text))]
+      return [read(entry)]
     } catch (error) {
-      logger.warn(`The preference ${key} holds an unreadable entry`, error)
+      logger.warn(`${place} holds an unreadable entry`, error)
       return []
     }
   })

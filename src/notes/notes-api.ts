@@ -1,5 +1,5 @@
 /** The notes server's endpoints for notes, notebooks and tags, for the version check and for event reports. */
-import { APP_VERSION, type JsonRecord, logger } from '../base'
+import { APP_VERSION, type JsonRecord, logger, type RecordType } from '../base'
 import {
   BaseEntity,
   FormClient,
@@ -11,6 +11,7 @@ import {
 } from '../servers'
 import { Note } from './note'
 import { compareCreation, Notebook, TagBean } from './notebook'
+import { readEach } from './notebook-cache'
 import { QUICK_NOTE } from './paipan-type'
 
 const PAGE_SIZE = 200
@@ -43,20 +44,14 @@ export const API = {
 
   /** Without the deleted ones, the oldest first. */
   async getNoteBooks(): Promise<Notebook[] | undefined> {
-    const entries = await getList('/api/notebook/getSyncNotebooks', { afterUsn: 0 })
-    return entries
-      ?.map(entry => Notebook.fromJson(entry))
-      .filter(notebook => !notebook.IsDeleted)
-      .sort(compareCreation)
+    const notebooks = await getRecords('/api/notebook/getSyncNotebooks', Notebook)
+    return notebooks?.filter(notebook => !notebook.IsDeleted).sort(compareCreation)
   },
 
   /** Without deleted and empty ones, the last first. */
   async getSyncTags(): Promise<TagBean[] | undefined> {
-    const entries = await getList('/api/tag/getSyncTags', { afterUsn: 0 })
-    return entries
-      ?.map(entry => TagBean.fromJson(entry))
-      .filter(({ IsDeleted, Tag }) => !IsDeleted && Tag !== '')
-      .reverse()
+    const tags = await getRecords('/api/tag/getSyncTags', TagBean)
+    return tags?.filter(({ IsDeleted, Tag }) => !IsDeleted && Tag !== '').reverse()
   },
 
   /** Adds a note that has no id, updates one that has. */
@@ -202,6 +197,11 @@ async function getList(path: string, query: FormFields): Promise<JsonRecord[] | 
   if (!notesServer.apiToken) return undefined
   const reply = await request('GET', path, { queryParameters: { token: notesServer.apiToken, ...query } })
   return reply && isGood(reply) && Array.isArray(reply.data) ? reply.data.filter(isRecord) : undefined
+}
+
+async function getRecords<T>(path: string, type: RecordType<T>): Promise<T[] | undefined> {
+  const entries = await getList(path, { afterUsn: 0 })
+  return entries && readEach(path, entries, entry => type.fromJson(entry))
 }
 
 const isGood = ({ status }: FormReply): boolean => status >= 200 && status < 300

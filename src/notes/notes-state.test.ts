@@ -71,11 +71,13 @@ test('the list shows what is here, then what the server has; signing out empties
   expect([lengths[1], lengths.at(-1)]).toEqual([0, 1])
   expect(notes.state.tags.map(tag => tag.Tag)).toEqual(['事业'])
 
+  server.account('user').notebooks.push({ NotebookId: 'x', Title: 5 as unknown as string, Usn: 92 })
   await notebooks.add(new LoadNotebooksEvent())
   server.fail({ kind: 'refuse', times: 9 })
   const restarted = new NotebookBloc()
   await restarted.add(new LoadNotebooksEvent())
   expect(restarted.state.notebooks.map(notebook => notebook.Title)).toEqual(['家人', '客户'])
+  expect(restarted.state.hasFailed).toBe(true)
 
   writeNotebookChoice('lyGroupSelectedItem', { Title: '家人', Data: restarted.state.notebooks[0] })
   expect(readNotebookChoice('lyGroupSelectedItem')?.Data).toMatchObject({ Title: '家人' })
@@ -89,7 +91,7 @@ test('the list shows what is here, then what the server has; signing out empties
   expect([notes.state.notes, notes.state.tags, notebooks.state]).toEqual([
     [],
     [],
-    { notebooks: [], isLoading: false },
+    { notebooks: [], isLoading: false, hasFailed: false },
   ])
   expect(device.preferences.keys()).toEqual([])
 })
