@@ -1,0 +1,2 @@
+/** The door of the calendar page. */
+export { CalendarWidget } from './calendar-widget'

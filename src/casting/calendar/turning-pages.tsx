@@ -1,0 +1,127 @@
+/** Pages side by side, turned with a finger or the mouse. At most three of them exist. */
+import {
+  type PointerEvent,
+  type ReactNode,
+  startTransition,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react'
+import styles from './calendar.module.css'
+import { PageMotion } from './page-motion'
+
+/** A drag decides after this many pixels whether it turns the page. */
+const DECISION = 8
+/** A drag up or down counts as a swipe after this many. */
+const SWIPE = 24
+/** The pages beside the first one are drawn once that one is seen. */
+const NEIGHBOUR_DELAY = 60
+
+interface Drag {
+  readonly pointer: number
+  readonly x: number
+  readonly y: number
+  axis: 'x' | 'y' | undefined
+}
+
+export function TurningPages(props: {
+  readonly page: number
+  readonly first: number
+  readonly last: number
+  readonly onTurned: (page: number) => void
+  /** A swipe up or down, where the browser does not scroll by it. */
+  readonly onSwipe: (direction: 'up' | 'down') => void
+  readonly children: (page: number) => ReactNode
+}) {
+  const { page, first, last } = props
+  const strip = useRef<HTMLDivElement>(null)
+  const [centre, setCentre] = useState(page)
+  const [reach, setReach] = useState(0)
+  const [motion] = useState(() => new PageMotion(page, () => startTransition(() => setCentre(motion.page))))
+  /** The page that the calendar knows of; another one comes from outside. */
+  const told = useRef(page)
+  const drag = useRef<Drag | undefined>(undefined)
+
+  useLayoutEffect(() => {
+    Object.assign(motion, { first, last, strip: strip.current })
+    return () => motion.close()
+  }, [motion, first, last])
+  useEffect(() => {
+    const timer = setTimeout(() => setReach(1), NEIGHBOUR_DELAY)
+    return () => clearTimeout(timer)
+  }, [])
+  useLayoutEffect(() => {
+    if (page === told.current) return
+    told.current = page
+    motion.place(page)
+    setCentre(page)
+    strip.current!.animate([{ opacity: 0.2 }, { opacity: 1 }], { duration: 200, easing: 'ease-out' })
+  }, [motion, page])
+
+  const move = (event: PointerEvent<HTMLElement>): void => {
+    const current = drag.current
+    if (current?.pointer !== event.pointerId) return
+    const [right, down] = [event.clientX - current.x, event.clientY - current.y]
+    if (!current.axis && Math.max(Math.abs(right), Math.abs(down)) >= DECISION) {
+      current.axis = Math.abs(right) > Math.abs(down) ? 'x' : 'y'
+      event.currentTarget.setPointerCapture(event.pointerId)
+      if (current.axis === 'x') {
+        setCentre(motion.page)
+        setReach(1)
+        motion.hold(event.clientX, event.timeStamp)
+      }
+    }
+    if (current.axis === 'x') motion.drag(event.clientX, event.timeStamp)
+    else if (current.axis === 'y' && Math.abs(down) >= SWIPE) {
+      drag.current = undefined
+      props.onSwipe(down < 0 ? 'up' : 'down')
+    }
+  }
+
+  const end = (event: PointerEvent<HTMLElement>): void => {
+    const ended = drag.current
+    if (ended?.pointer !== event.pointerId) return
+    drag.current = undefined
+    if (ended.axis !== 'x') return
+    const next = motion.release(event.clientX, event.timeStamp, event.type !== 'pointerup')
+    // What the page draws anew must not hold back the glide.
+    afterNextFrame(() => {
+      if (next === told.current) return
+      told.current = next
+      props.onTurned(next)
+    })
+  }
+
+  const pages: number[] = []
+  for (let i = Math.max(first, centre - reach); i <= Math.min(last, centre + reach); i++) pages.push(i)
+  return (
+    <div
+      className={styles.pages}
+      onPointerDown={event => {
+        if (drag.current || event.button !== 0) return
+        drag.current = { pointer: event.pointerId, x: event.clientX, y: event.clientY, axis: undefined }
+      }}
+      onPointerMove={move}
+      onPointerUp={end}
+      onPointerCancel={end}
+    >
+      <div ref={strip} className={styles.strip}>
+        {pages.map(each => (
+          <div
+            key={each}
+            className={styles.sheet}
+            style={{ left: motion.offset(each) }}
+            inert={each !== page}
+          >
+            {props.children(each)}
+          </div>
+        ))}
+      </div>
+    </div>
+  )
+}
+
+function afterNextFrame(act: () => void): void {
+  requestAnimationFrame(() => setTimeout(act))
+}
