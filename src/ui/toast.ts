@@ -5,6 +5,9 @@ import { device } from '../platform'
 
 const DURATION = 3000
 
+/** Counts the messages: all of them share one layer, and a later one takes the place of an earlier. */
+let shown = 0
+
 /** Shows a short text, for confirmations and most short messages. */
 export function showSuccessMessage(message: string): void {
   showText(message, DURATION)
@@ -21,13 +24,16 @@ export const Toast = { show: showSuccessMessage }
 
 /** Covers the screen while something runs; the returned function takes the cover away. */
 export function showLoading(message: string, longest = 15_000): () => void {
+  const own = ++shown
   const layer = ToastLayer.show({
     icon: 'loading',
     content: message,
     maskClickable: false,
     duration: longest,
   })
-  return () => layer.close()
+  return () => {
+    if (own === shown) layer.close()
+  }
 }
 
 /** The touch that accompanies questions and errors. A device that cannot give it goes without. */
@@ -38,5 +44,7 @@ export function feel(): void {
 }
 
 function showText(content: string, duration: number): void {
-  if (content) ToastLayer.show({ content, duration, maskClassName: 'toast' })
+  if (!content) return
+  shown += 1
+  ToastLayer.show({ content, duration, maskClassName: 'toast' })
 }

@@ -37,14 +37,14 @@ export function AccountSecurityScreen() {
   const open = (path: string) => () => void navigator.push(path)
   const user = loaded?.user?.user
   const entries: SettingsTile[] = [
-    { title: text('nickname'), value: user?.name || text('unset') },
+    { title: text('nickname'), icon: 'person', value: user?.name || text('unset') },
     { title: '充值记录', icon: 'cart', onTap: open('/quota-details') },
     { title: '使用明细', icon: 'chart', onTap: open('/quota-usage-statistics') },
   ]
   if (user?.id === ADMINISTRATOR) {
     entries.push(
       { title: '后台管理', icon: 'shield', onTap: open('/admin/dashboard') },
-      { title: 'Custom API Server', onTap: chooseServer },
+      { title: 'Custom API Server', icon: 'gear', onTap: chooseServer },
     )
   }
   const signOut: SettingsTile = {

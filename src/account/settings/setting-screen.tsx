@@ -83,8 +83,10 @@ function AccountCard() {
   return (
     <button key={user?.id ?? 'empty'} type="button" className={styles.card} {...press(open)}>
       <Portrait />
-      <span className={styles.label}>瓴枢号：</span>
-      <span className={styles.name}>{user?.name}</span>
+      <span className={styles.user}>
+        <span className={styles.label}>瓴枢号：</span>
+        <span className={styles.name}>{user?.name}</span>
+      </span>
       <RightOutline className={styles.arrow} />
     </button>
   )

@@ -1,0 +1,134 @@
+/** Who is signed in, and that nothing of one user reaches the next. */
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { startNotesServer } from '../../tests/stand-ins/notes-server'
+import { provide, useConfiguration } from '../base'
+import { openSystemDatabase, SettingRepository } from '../local'
+import { DbNoteProvider, Note, NoteBloc, NotebookBloc } from '../notes'
+import { useDevice } from '../platform'
+import { nodeDatabase } from '../platform/node'
+import { RecordingDevice } from '../platform/recording'
+import { Ability, AuthServer, startServers } from '../servers'
+import { navigator } from '../ui'
+import {
+  AccountBloc,
+  AccountLoadEvent,
+  type AccountState,
+  completeSignIn,
+  forgetUser,
+  signOutQuestion,
+} from '.'
+
+const secrets = { safeTokenKey: '0123456789abcdef'.repeat(2), safeTokenVector: 'fedcba9876543210' }
+const server = await startNotesServer(secrets)
+for (const name of ['first', 'second']) server.accounts.add(name, 'secret')
+useConfiguration({ ...secrets, notesServerAddress: server.address, aiServerAddress: 'http://127.0.0.1:9' })
+useDevice(new RecordingDevice({ openDatabase: nodeDatabase }))
+const settings = provide(SettingRepository, await SettingRepository.load(await openSystemDatabase()))
+void startServers(settings)
+await DbNoteProvider.instance.ready()
+
+let account: AccountBloc
+
+afterAll(() => server.stop())
+beforeEach(async () => {
+  server.healAll()
+  server.delay = 0
+  provide(NoteBloc, new NoteBloc())
+  provide(NotebookBloc, new NotebookBloc())
+  account = provide(AccountBloc, new AccountBloc(settings))
+  await forgetUser()
+})
+
+const answerFor = (name: string) => AuthServer.signInWithPassword(name, 'secret')
+
+async function signIn(name: string): Promise<void> {
+  expect(await completeSignIn(await answerFor(name))).toBe(true)
+  await vi.waitFor(() => expect(nameOf(account.state)).toBe(name))
+  await DbNoteProvider.instance.syncAll()
+}
+
+const nameOf = (state: AccountState) => (state.kind === 'loaded' ? state.user?.user.name : state.kind)
+
+const titles = async () => (await DbNoteProvider.instance.onNotes().first()).map(note => note.Title)
+
+/** Saves a note while the server takes none. */
+async function writeDraft(Title: string): Promise<void> {
+  server.fail({ kind: 'status', status: 400, path: 'AddNote', times: 9 })
+  await DbNoteProvider.instance.sendNote(Object.assign(new Note(), { Title, PaipanType: 999 }))
+}
+
+/** What the states of the machine are until the returned function is called. */
+function watch(): () => unknown[] {
+  const seen: unknown[] = []
+  const stop = account.subscribe(state => seen.push(nameOf(state)))
+  return () => {
+    stop()
+    return seen
+  }
+}
+
+test('a sign-out deletes all that the user has here, and a late answer does not bring them back', async () => {
+  server.addNote('first', { Title: 'on the server', PaipanType: 999 })
+  await signIn('first')
+  await writeDraft('draft')
+  expect(await titles()).toEqual(expect.arrayContaining(['draft', 'on the server']))
+  expect(await signOutQuestion('Really?')).toMatch(/^Really\?\n.* 1 条记录/)
+
+  server.delay = 50
+  const late = account.add(new AccountLoadEvent())
+  await forgetUser()
+  await late
+  expect(nameOf(account.state)).toBe('needSignIn')
+  expect(Ability.isUserLogon()).toBe(false)
+  expect(['api-token', 'user-info', 'user-info-full'].map(key => settings.get(key))).toEqual(['', '', ''])
+  expect(await titles()).toEqual([])
+  expect(await signOutQuestion('Really?')).toBe('Really?')
+})
+
+test('signing in once more keeps the drafts; another user gets none of them', async () => {
+  await signIn('first')
+  await writeDraft('of the first')
+  await signIn('first')
+  expect(await titles()).toContain('of the first')
+
+  // The one who signs in is told, and would rather not.
+  const refused = completeSignIn(await answerFor('second'))
+  await vi.waitFor(() => expect(navigator.top.overlays).toHaveLength(1))
+  await navigator.back()
+  expect(await refused).toBe(false)
+  expect(nameOf(account.state)).toBe('first')
+
+  server.healAll()
+  await DbNoteProvider.instance.syncAll()
+  await signIn('second')
+  expect(await titles()).toEqual([])
+  expect(server.account('second').notes).toEqual([])
+  await signIn('first')
+  expect(await titles()).toContain('of the first')
+})
+
+test('the user is there before the server answers, and without it', async () => {
+  await signIn('first')
+  let seen = watch()
+  await account.add(new AccountLoadEvent())
+  expect(seen()).toEqual(['loading', 'first', 'first'])
+
+  server.fail({ kind: 'status', status: 403, path: 'user/info', times: 9 })
+  seen = watch()
+  await account.add(new AccountLoadEvent())
+  expect(seen()).toEqual(['loading', 'first'])
+
+  await settings.set('user-info-full', 'null')
+  await account.add(new AccountLoadEvent())
+  expect(account.state).toMatchObject({ user: undefined, error: { status: 403 } })
+})
+
+test('a stored user is not shown under the token of another', async () => {
+  await signIn('first')
+  const stored = settings.get('user-info-full')!
+  await signIn('second')
+  await settings.set('user-info-full', stored)
+  const seen = watch()
+  await account.add(new AccountLoadEvent())
+  expect(seen()).toEqual(['loading', 'second'])
+})
