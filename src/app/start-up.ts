@@ -1,4 +1,5 @@
 /** Everything that runs before the first screen, in its order. What it provides lives until the process ends. */
+import { AccountBloc, AccountLoadEvent, VersionBloc } from '../account'
 import { configuration, logger, PathHelper, provide, useConfiguration } from '../base'
 import { Cache, CacheRepository, openSystemDatabase, SettingRepository } from '../local'
 import { DbNoteProvider, NoteBloc, NotebookBloc } from '../notes'
@@ -26,7 +27,9 @@ export async function startUp(): Promise<void> {
   startUi(settings)
   provide(NotebookBloc, new NotebookBloc())
   provide(NoteBloc, new NoteBloc())
-  // The app-wide machines of the account, the version check, the gallery and the chat rooms enter here.
+  provide(VersionBloc, new VersionBloc())
+  void provide(AccountBloc, new AccountBloc(settings)).add(new AccountLoadEvent())
+  // The app-wide machines of the gallery and the chat rooms enter here.
   registerWithWeChat(device)
 }
 
