@@ -1,11 +1,11 @@
 /** The home page: one of three tabs above the bar that chooses it. */
-import { type ComponentType, Suspense } from 'react'
+import { type ComponentType, Suspense, useEffect } from 'react'
 import { ScreenUtil } from '../base'
 import { PageContainer } from '../casting'
-import { useBackgrounds, useBloc, useOwnBloc } from '../ui'
-import { comingScreen } from './coming-screen'
+import { onDemand, useBackgrounds, useBloc, useOwnBloc } from '../ui'
 import { IndexBloc, TabChangeEvent } from './index-bloc'
 import styles from './index-page.module.css'
+import { loadSettingTab } from './setting-tab'
 import { HouseIcon, NewspaperIcon, PersonIcon, type TabIconProps } from './tab-icons'
 
 interface Tab {
@@ -14,10 +14,16 @@ interface Tab {
   readonly screen: ComponentType
 }
 
+/** Long enough for the first tab to be drawn and used. */
+const PREPARATION_DELAY = 1000
+
+const NotesPage = onDemand(async () => (await import('../notes/list')).NotesPage)
+const SettingTab = onDemand(loadSettingTab)
+
 const TABS: readonly Tab[] = [
   { label: '首页', icon: HouseIcon, screen: PageContainer },
-  { label: '记录', icon: NewspaperIcon, screen: comingScreen('记录') },
-  { label: '我的', icon: PersonIcon, screen: comingScreen('我的') },
+  { label: '记录', icon: NewspaperIcon, screen: NotesPage },
+  { label: '我的', icon: PersonIcon, screen: SettingTab },
 ]
 
 export function IndexPage() {
@@ -26,6 +32,13 @@ export function IndexPage() {
   const flat = useBackgrounds().currentPicture !== undefined
   ScreenUtil.initScreenUtil(window.innerWidth)
   const Screen = TABS[index]!.screen
+  useEffect(() => {
+    const timer = setTimeout(() => {
+      NotesPage.prepare()
+      SettingTab.prepare()
+    }, PREPARATION_DELAY)
+    return () => clearTimeout(timer)
+  }, [])
   return (
     <div className={styles.home}>
       {/* Leaving a tab discards its page; coming back builds it afresh. */}

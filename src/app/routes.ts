@@ -6,6 +6,7 @@ import { device } from '../platform'
 import { type Decoder, type RouteEntry, read, route } from '../ui'
 import { comingScreen } from './coming-screen'
 import { note } from './note-parameter'
+import { loadSettingTab } from './setting-tab'
 
 /** A path whose screen is still to come shows an empty page with its title. */
 function coming<P extends object>(
@@ -40,8 +41,18 @@ export const ROUTES: readonly RouteEntry[] = [
     parameters: {},
     screen: async () => (await import('./index-page')).IndexPage,
   }),
-  coming('/setting', '设置', {}),
-  coming('/groupSettingPage', '分组管理', {}),
+  route({
+    path: '/setting',
+    title: '我的',
+    parameters: {},
+    screen: loadSettingTab,
+  }),
+  route({
+    path: '/groupSettingPage',
+    title: '档案分组',
+    parameters: {},
+    screen: async () => (await import('../notes/list')).GroupSettingView,
+  }),
   route({
     path: '/paipanview',
     title: '排盘',
@@ -55,7 +66,12 @@ export const ROUTES: readonly RouteEntry[] = [
     showInitialDialog: read.flag('show_initial_dialog'),
     reward: read.optionalInteger('reward', 0, undefined),
   }),
-  coming('/login', '登录', { username: read.optionalText('username') }),
+  route({
+    path: '/login',
+    title: '',
+    parameters: { username: read.optionalText('username') },
+    screen: async () => (await import('../account/sign-in')).SignInScreen,
+  }),
   coming('/signin-or-signup', '登录', {
     username: read.queryText('username'),
     isSignup: read.flag('is_signup'),
@@ -63,9 +79,24 @@ export const ROUTES: readonly RouteEntry[] = [
     wechatBindToken: read.optionalText('wechat_bind_token'),
   }),
   coming('/user/change-password', '修改密码', {}),
-  coming('/user/destroy', '注销账号', {}),
-  coming('/signup', '注册', { username: read.optionalText('username') }),
-  coming('/retrieve-password', '找回密码', { username: read.optionalText('username') }),
+  route({
+    path: '/user/destroy',
+    title: '删除账号',
+    parameters: {},
+    screen: async () => (await import('../account/settings')).DestroyAccountScreen,
+  }),
+  route({
+    path: '/signup',
+    title: '',
+    parameters: { username: read.optionalText('username') },
+    screen: async () => (await import('../account/sign-in')).SignupScreen,
+  }),
+  route({
+    path: '/retrieve-password',
+    title: '重置密码',
+    parameters: { username: read.optionalText('username') },
+    screen: async () => (await import('../account/sign-in')).RetrievePasswordScreen,
+  }),
   coming('/chat-anywhere', '聊天', {
     chatId: read.optionalInteger('chat_id', 0, undefined),
     // The history whose machine the page uses: without an id it is the room's own, not history 0.
@@ -80,8 +111,18 @@ export const ROUTES: readonly RouteEntry[] = [
   coming('/create-room', '创建角色', {}),
   coming('/room/:room_id/chat', '聊天', { roomId: read.pathInteger('room_id') }),
   coming('/room/:room_id/setting', '角色设置', { roomId: read.pathInteger('room_id') }),
-  coming('/setting/account-security', '账号与安全', {}),
-  coming('/setting/app-setting', '关于', {}),
+  route({
+    path: '/setting/account-security',
+    title: '账号设置',
+    parameters: {},
+    screen: async () => (await import('../account/settings')).AccountSecurityScreen,
+  }),
+  route({
+    path: '/setting/app-setting',
+    title: '关于软件',
+    parameters: {},
+    screen: async () => (await import('../account/settings')).AppSettingScreen,
+  }),
   coming('/lab/user-center', '用户中心', {}),
   coming('/setting/background-selector', '背景图', {}),
   coming('/setting/openai-custom', '自定义服务', { source: read.optionalText('source') }),

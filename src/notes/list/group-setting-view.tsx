@@ -1,0 +1,156 @@
+/** The page 档案分组: the notebooks in which notes are filed, to be added, renamed and deleted. */
+import { AddCircleOutline, RightOutline } from 'antd-mobile-icons'
+import { type FormEvent, useState } from 'react'
+import { provided } from '../../base'
+import { Ability } from '../../servers'
+import {
+  Button,
+  CustomDialog,
+  DialogTool,
+  EmptyView,
+  FailedView,
+  Page,
+  PageAction,
+  showCentre,
+  showSuccessMessage,
+  useBloc,
+} from '../../ui'
+import type { Notebook } from '../notebook'
+import { LoadNotebooksEvent, NotebookBloc } from '../notebook-bloc'
+import { cachedNotebooks } from '../notebook-cache'
+import { API } from '../notes-api'
+import { DeleteCell } from './delete-cell'
+import styles from './group-setting-view.module.css'
+import { RefreshArea, useRefresh } from './refreshing'
+
+const LONGEST_NAME = 20
+
+export function GroupSettingView() {
+  const state = useBloc(provided(NotebookBloc))
+  const [cached] = useState(cachedNotebooks)
+  const refreshing = useRefresh(reloadNotebooks)
+  const { phase, refresh } = refreshing
+  const notebooks = phase === 'first' && state.notebooks.length === 0 ? cached : state.notebooks
+
+  /** Says how it went, and shows what the server has now. */
+  const report = (isDone: boolean, action: string): boolean => {
+    showSuccessMessage(isDone ? `${action}完成！` : `${action}失败！`)
+    if (isDone) void refresh()
+    return isDone
+  }
+  const add = async () => {
+    const name = await askForName('新建分组', '请输入分组名称')
+    if (name) report(await API.addNotebook(name), '添加分组')
+  }
+  const rename = async ({ NotebookId, Title, Usn }: Notebook) => {
+    const name = await askForName('修改分组名称', Title ?? '', Title ?? '')
+    if (name) report(await API.updateNotebook(NotebookId ?? '', name, Usn), '修改分组名称')
+  }
+  const remove = async ({ NotebookId, Usn }: Notebook): Promise<boolean> => {
+    const isSure = await DialogTool.confirm('删除分组', { content: '组内记录都会删除，请谨慎！' })
+    return isSure && report(await API.deleteNotebook(NotebookId ?? '', Usn), '删除分组')
+  }
+
+  return (
+    <Page
+      title="档案分组"
+      actions={
+        Ability.isUserLogon() && (
+          <PageAction label="新建分组" onPress={() => void add()}>
+            <AddCircleOutline />
+          </PageAction>
+        )
+      }
+    >
+      <RefreshArea refreshing={refreshing}>
+        <div className={styles.list}>
+          {notebooks.map(notebook => (
+            <DeleteCell key={notebook.NotebookId} onDelete={() => remove(notebook)}>
+              <div className={styles.row}>
+                <button type="button" className={styles.card} onClick={() => void rename(notebook)}>
+                  <span>{notebook.Title}</span>
+                  <RightOutline />
+                </button>
+              </div>
+            </DeleteCell>
+          ))}
+          {notebooks.length === 0 && !Ability.isUserLogon() && <EmptyView>请先登录</EmptyView>}
+          {notebooks.length === 0 && Ability.isUserLogon() && phase === 'failed' && (
+            <FailedView error="加载失败: 无法连接服务器" onRetry={refresh} />
+          )}
+        </div>
+      </RefreshArea>
+    </Page>
+  )
+}
+
+/** Asks the server anew, after an answer that may be older than the last change. */
+async function reloadNotebooks(): Promise<boolean> {
+  const bloc = provided(NotebookBloc)
+  while (bloc.state.isLoading) {
+    await new Promise<void>(resolve => {
+      const stop = bloc.subscribe(() => {
+        stop()
+        resolve()
+      })
+    })
+  }
+  await bloc.add(new LoadNotebooksEvent())
+  return !bloc.state.hasFailed
+}
+
+/** The name, or nothing when the user gave none. */
+async function askForName(title: string, hint: string, name = ''): Promise<string | undefined> {
+  const given = await showCentre<string>(close => (
+    <NameDialog title={title} hint={hint} name={name} close={close} />
+  ))
+  return given?.trim() ? given : undefined
+}
+
+function NameDialog(props: {
+  readonly title: string
+  readonly hint: string
+  readonly name: string
+  readonly close: (name?: string) => void
+}) {
+  const [name, setName] = useState(props.name)
+  const submit = (event?: FormEvent) => {
+    event?.preventDefault()
+    props.close(name)
+  }
+  return (
+    <CustomDialog
+      title={props.title}
+      actions={
+        <>
+          <Button
+            title="取消"
+            backgroundColor="transparent"
+            textColor="var(--dialog-text)"
+            onPressed={() => props.close()}
+          />
+          <Button
+            title="确定"
+            backgroundColor="transparent"
+            textColor="var(--accent)"
+            onPressed={() => submit()}
+          />
+        </>
+      }
+    >
+      <form onSubmit={submit}>
+        <input
+          className={styles.name}
+          aria-label={props.title}
+          value={name}
+          placeholder={props.hint}
+          maxLength={LONGEST_NAME}
+          enterKeyHint="done"
+          autoComplete="off"
+          autoFocus
+          onChange={event => setName(event.target.value)}
+        />
+      </form>
+    </CustomDialog>
+  )
+}

@@ -1,0 +1,153 @@
+/** What a row of the notes list says: texts, pillars and hexagrams, ready to be drawn. */
+import { logger } from '../../base'
+import { BRANCHES, STEMS } from '../../calendar'
+import { LiuYao, LiuYaoMap, LiuYaoSetting } from '../../engines/liuyao'
+import type { Note } from '../note'
+import { QUICK_NOTE, type School, schoolOf } from '../paipan-type'
+
+export interface RowPillar {
+  readonly stem: string
+  readonly branch: string
+}
+
+export interface QuickRow {
+  readonly kind: 'quick'
+  readonly createdTime: string
+  readonly title: string
+  readonly tags: readonly string[]
+}
+
+export interface ChartRow {
+  readonly kind: 'chart'
+  readonly badge: Badge
+  readonly title: string
+  /** How the chart came about, and when. */
+  readonly moment: string
+  /** Year, month, day and hour; none for a chart without pillars, nor for one that shows hexagrams. */
+  readonly pillars: readonly RowPillar[]
+  /** The hour pillar is that of a live number. */
+  readonly isLive: boolean
+  /** The branch of the monthly general. */
+  readonly general?: string
+  /** The main and the changed one, each with its palace: 乾:天风姤. */
+  readonly hexagrams?: readonly [string, string]
+}
+
+export type NoteRow = QuickRow | ChartRow
+
+export interface Badge {
+  readonly text: string
+  readonly color: string
+}
+
+const BADGES: Readonly<Record<School, Badge>> = {
+  liuren: { text: '六壬', color: '#000000' },
+  bazi: { text: '八字', color: '#56B364' },
+  ziwei: { text: '紫微', color: '#8A2BE2' },
+  qimen: { text: '奇门', color: '#F85349' },
+  liuyao: { text: '六爻', color: '#516AD1' },
+}
+const UNKNOWN_BADGE: Badge = { text: '未知', color: '#BBDEFB' }
+
+const PILLARS_BY_HAND = 1
+const LIVE_TIME: ReadonlySet<number | null> = new Set([2, 4, 32, 34])
+const BY_NUMBER = 42
+const BY_HAND: ReadonlySet<number | null> = new Set([44, 45])
+const RANDOM: ReadonlySet<number | null> = new Set([21, BY_NUMBER])
+
+const rows = /* @__PURE__ */ new WeakMap<Note, NoteRow>()
+
+/** Made when the note first comes into sight, and kept as long as the note. */
+export function noteRow(note: Note): NoteRow {
+  let row = rows.get(note)
+  if (!row) {
+    row = note.PaipanType === QUICK_NOTE ? quickRow(note) : chartRow(note)
+    rows.set(note, row)
+  }
+  return row
+}
+
+function quickRow({ CreatedTime, Title, Tags }: Note): QuickRow {
+  return {
+    kind: 'quick',
+    createdTime: (CreatedTime ?? '').split('.')[0].replace('T', ' '),
+    title: Title ?? '',
+    tags: (Tags ?? []).filter(tag => tag !== ''),
+  }
+}
+
+function chartRow(note: Note): ChartRow {
+  const school = schoolOf(note.PaipanType)
+  const isLiuyao = school === 'liuyao'
+  // First of all: it brings the note's pillars up to date.
+  const pillars = pillarsOf(note)
+  return {
+    kind: 'chart',
+    badge: school ? BADGES[school] : UNKNOWN_BADGE,
+    title: titleOf(note, school),
+    moment: momentOf(note),
+    pillars: isLiuyao ? [] : pillars,
+    isLive: LIVE_TIME.has(note.PaipanType) && pillars.length > 0,
+    general: school === 'liuren' ? BRANCHES[note.getYueJinag() ?? -1] : undefined,
+    hexagrams: isLiuyao ? hexagramsOf(note) : undefined,
+  }
+}
+
+/** Charts of a person carry the person's name. */
+function titleOf({ Title, PaipanCustomers }: Note, school: School | undefined): string {
+  const name = school === 'bazi' || school === 'ziwei' ? PaipanCustomers[0]?.name : undefined
+  return name || Title || ''
+}
+
+function momentOf(note: Note): string {
+  const { PaipanType, PaipanTypeBaoshu } = note
+  if (PaipanType === PILLARS_BY_HAND) return '自选四柱起课'
+  if (LIVE_TIME.has(PaipanType)) return `活时：${PaipanTypeBaoshu}`
+  const way = RANDOM.has(PaipanType) ? '随机' : BY_HAND.has(PaipanType) ? '手动' : '正时'
+  return `${way}：${note.getDateStr()}`
+}
+
+function pillarsOf(note: Note): RowPillar[] {
+  const pillars = note
+    .getDateGanzhi()
+    .split(' ')
+    .filter(text => text !== '')
+    .map(([stem, branch]) => ({ stem, branch }))
+  if (pillars.length > 0 && LIVE_TIME.has(note.PaipanType)) pillars[3] = livePillar(note)
+  return pillars
+}
+
+/** The branch that the number counts to, from 子 on, with the stem that it has in the decade of the hour pillar. */
+function livePillar({ PaipanTypeBaoshu, PaipanTypeSizhu }: Note): RowPillar {
+  const [stem, branch] = PaipanTypeSizhu.slice(6)
+  const live = (((PaipanTypeBaoshu ?? 0) % 12) + 23) % 12
+  return { stem: STEMS[(stem + 20 + live - branch) % 10], branch: BRANCHES[live] }
+}
+
+function hexagramsOf(note: Note): [string, string] | undefined {
+  try {
+    const { benGua, bianGua } = LiuYao.core(liuyaoSetting(note))
+    return [withPalace(benGua), withPalace(bianGua)]
+  } catch (error) {
+    logger.warn('The hexagrams of a note cannot be cast', error)
+    return undefined
+  }
+}
+
+function liuyaoSetting({ PaipanType, PaipanTypeDate, PaipanTypeBaoshu }: Note): LiuYaoSetting {
+  const [year, month, day, hour, minute] = PaipanTypeDate
+  const setting = LiuYaoSetting.withDateTimeAndType(year, month, day, hour, minute)
+  if (PaipanType === BY_NUMBER) return Object.assign(setting, { _qiGuaMode: 1, baoShu: PaipanTypeBaoshu })
+  if (!BY_HAND.has(PaipanType)) return setting
+  // One digit from 1 to 4 for each line, the lowest first.
+  const digits = String(PaipanTypeBaoshu)
+  if (!/^[1-4]{6}$/.test(digits)) throw new Error(`Six lines have six digits from 1 to 4, not "${digits}"`)
+  const [yiYao, erYao, sanYao, siYao, wuYao, liuYao] = [...digits].map(digit => Number(digit) - 1)
+  return Object.assign(setting, { _qiGuaMode: 2, yiYao, erYao, sanYao, siYao, wuYao, liuYao })
+}
+
+/** The palace goes by the first sign of its pure hexagram: 乾为天. */
+function withPalace(hexagram: string): string {
+  const { GUA_GONG, liuShiSiGua } = LiuYaoMap
+  return `${liuShiSiGua[GUA_GONG[hexagram]][0]}:${hexagram}`
+}

@@ -1,0 +1,103 @@
+/** What the notes tab does with the state machines behind it. */
+import { useEffect, useRef, useSyncExternalStore } from 'react'
+import { logger, provided } from '../../base'
+import { SettingRepository } from '../../local'
+import { device } from '../../platform'
+import { Ability } from '../../servers'
+import { showErrorMessage } from '../../ui'
+import { DbNoteProvider } from '../db-note-provider'
+import type { DbNotes } from '../db-notes'
+import type { Note } from '../note'
+import {
+  InitNotesEvent,
+  NoteBloc,
+  type NoteState,
+  RefreshCurrentNotesEvent,
+  SearchNotesEvent,
+  UpdateSearchParamEvent,
+} from '../note-bloc'
+import type { Notebook, SearchParam } from '../notebook'
+import { LoadNotebooksEvent, NotebookBloc } from '../notebook-bloc'
+import { readNotebookChoice, writeNotebookChoice } from '../notebook-cache'
+
+/** Changes of the store are shown together this long after the first one, when a deleted row has moved away. */
+const SETTLING = 200
+
+export function useIsSignedIn(): boolean {
+  return useSyncExternalStore(subscribeToSignIn, Ability.isUserLogon)
+}
+
+const subscribeToSignIn = (listener: () => void): (() => void) =>
+  provided(SettingRepository).listen(key => key === 'api-token' && listener())
+
+/** Syncs notes and notebooks; false when the server could not be reached. */
+export async function refreshNotes(): Promise<boolean> {
+  void provided(NotebookBloc).add(new LoadNotebooksEvent())
+  void provided(NoteBloc).add(new InitNotesEvent())
+  if (!device().connectivity.isOnline()) return false
+  const { instance } = DbNoteProvider
+  return (await instance.syncAll()) === 0 && instance.isUpToDate
+}
+
+export function searchFor(criteria: SearchParam): void {
+  const bloc = provided(NoteBloc)
+  void bloc.add(new UpdateSearchParamEvent(criteria))
+  void bloc.add(new SearchNotesEvent(criteria))
+}
+
+/** Shows what saves and syncs bring while the list is there. */
+export function useStoredChanges(): void {
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout> | undefined
+    let isFirst = true
+    const stop = DbNoteProvider.instance.onNotes().listen(() => {
+      if (isFirst) {
+        isFirst = false
+        return
+      }
+      timer ??= setTimeout(() => {
+        timer = undefined
+        void provided(NoteBloc).add(new RefreshCurrentNotesEvent())
+      }, SETTLING)
+    })
+    return () => {
+      stop()
+      clearTimeout(timer)
+    }
+  }, [])
+}
+
+export interface Found {
+  readonly criteria: SearchParam
+  readonly notes: DbNotes
+}
+
+/** The notes that were searched for; the last ones stay until the new ones are there. */
+export function useFound({ searchParam, searchResults, isLoading }: NoteState): Found | undefined {
+  const found = useRef<Found>(undefined)
+  if (!searchParam.isSearchState()) found.current = undefined
+  else if (!isLoading && found.current?.notes !== searchResults) {
+    found.current = { criteria: searchParam, notes: searchResults }
+  }
+  return found.current
+}
+
+/** The notebook that the menu remembers is one that exists: new quick notes may be filed there. */
+export function keepMenuNotebook(notebooks: readonly Notebook[]): void {
+  const [first] = notebooks
+  const chosen = readNotebookChoice('menuSelectedItem')
+  if (!first || !chosen) return
+  const id = chosen.Data && 'NotebookId' in chosen.Data ? chosen.Data.NotebookId : undefined
+  if (notebooks.some(({ NotebookId }) => NotebookId === id)) return
+  writeNotebookChoice('menuSelectedItem', { Title: first.Title, Data: first })
+}
+
+export async function deleteNote(note: Note): Promise<boolean> {
+  try {
+    if (await DbNoteProvider.instance.removeNote(note)) return true
+  } catch (error) {
+    logger.error('A note could not be deleted', error)
+  }
+  showErrorMessage('删除失败！')
+  return false
+}

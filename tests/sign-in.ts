@@ -1,0 +1,35 @@
+/** Signs a phone in without its sign-in page: the token is written where the application keeps its settings. */
+import type { Page } from 'playwright-core'
+
+declare global {
+  interface Window {
+    /** The worker that owns the application's files. */
+    storageWorker: Worker
+  }
+}
+
+/** `token` comes from a stand-in server's `signIn`; an empty one signs out. The application starts anew. */
+export async function signIn(page: Page, token: string): Promise<void> {
+  await page.addInitScript(() => {
+    window.Worker = class extends Worker {
+      constructor(...options: ConstructorParameters<typeof Worker>) {
+        super(...options)
+        window.storageWorker = this
+      }
+    }
+  })
+  await page.reload()
+  await page.getByRole('tab').first().waitFor()
+  await page.evaluate(async value => {
+    const statement = "INSERT OR REPLACE INTO settings (key, value) VALUES ('api-token', ?)"
+    const call = { id: 'sign-in', type: 'APPLY', path: ['run'] }
+    const argumentList = ['system.db', statement, [value]].map(argument => ({ type: 'RAW', value: argument }))
+    const answer = new Promise(resolve => {
+      window.storageWorker.addEventListener('message', ({ data }) => data.id === call.id && resolve(data))
+    })
+    window.storageWorker.postMessage({ ...call, argumentList })
+    await answer
+  }, token)
+  await page.reload()
+  await page.getByRole('tab').first().waitFor()
+}
