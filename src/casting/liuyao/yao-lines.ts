@@ -67,11 +67,8 @@ export class YaoLines {
   /** For each coin, whether it shows its back. They show the last line that was thrown alone. */
   get coinsReversed(): readonly boolean[] {
     const last = this.isSingleYao ? this.randomYaoList[this.randomYaoCount - 1] : undefined
-    return last
-      ? coinsOf(last)
-          .split(',')
-          .map(coin => coin === '1')
-      : [false, false, false]
+    const coins = last ? coinsOf(last) : '0,0,0'
+    return coins.split(',').map(coin => coin === '1')
   }
 }
 

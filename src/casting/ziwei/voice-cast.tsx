@@ -2,7 +2,7 @@
 import { useEffect } from 'react'
 import { logger } from '../../base'
 import { device } from '../../platform'
-import { showCentre } from '../../ui'
+import { leaveTextField, showCentre } from '../../ui'
 import { type BasePaipanInputWidgetState, showPaipanDetail } from '../form'
 import { drawMoment } from './drawn-moment'
 import { getPermissionStatus, type Refusal, showPermissionDialog } from './microphone'
@@ -17,10 +17,11 @@ export class VoiceCast {
   #running: AbortController | undefined
 
   async start(form: BasePaipanInputWidgetState): Promise<void> {
-    if (this.#running) return
+    if (this.#running && !this.#running.signal.aborted) return
     const running = new AbortController()
     this.#running = running
     const { signal } = running
+    leaveTextField()
     try {
       const listening = listen(signal)
       void showCollectingDialog(listening).then(isDone => isDone || running.abort())
@@ -28,10 +29,12 @@ export class VoiceCast {
       const drawn = refusal ? undefined : await drawMoment()
       if (signal.aborted) return
       if (refusal) await showPermissionDialog(refusal)
-      if (drawn)
+      if (drawn) {
         showPaipanDetail(form, { paipanType: DRAWN, paipanDate: drawn.date, customGender: drawn.sex })
+      }
     } finally {
-      this.#running = undefined
+      // One that was given up may still wait for the user's consent when the next one runs.
+      if (this.#running === running) this.#running = undefined
     }
   }
 
@@ -57,13 +60,15 @@ async function listen(signal: AbortSignal): Promise<Refusal | undefined> {
 
 /** Closes with `listening`, and gives true then; nothing when the user goes back before. */
 function showCollectingDialog(listening: Promise<unknown>): Promise<true | undefined> {
-  return showCentre<true>(close => <Collecting listening={listening} onDone={() => close(true)} />, false)
+  return showCentre<true>(close => <Collecting listening={listening} close={close} />, false)
 }
 
-function Collecting({ listening, onDone }: { listening: Promise<unknown>; onDone: () => void }) {
+function Collecting(props: { readonly listening: Promise<unknown>; readonly close: (isDone: true) => void }) {
+  const { listening, close } = props
   useEffect(() => {
-    listening.then(onDone, onDone)
-  }, [listening, onDone])
+    const done = () => close(true)
+    listening.then(done, done)
+  }, [listening, close])
   return (
     <div className={styles.collecting}>
       <div className={styles.title}>正在收集心念</div>
