@@ -2,20 +2,29 @@
 import type { Locator } from 'playwright-core'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { type Phone, startPhone } from './browser'
+import { signIn } from './sign-in'
+import { type NotesServer, startNotesServer } from './stand-ins/notes-server'
 
+let server: NotesServer
 let phone: Phone
 beforeEach(async () => {
-  phone = await startPhone()
-  await button('六爻').tap()
-  await phone.page.getByRole('radio', { name: '摇卦' }).tap()
+  server = await startNotesServer({ notebooks: ['占问'] })
+  phone = await startPhone({ configuration: { notesServerAddress: server.address } })
+  await openCoins()
 })
 afterEach(async () => {
   const { errors } = phone
   await phone.discard()
+  await server.stop()
   expect(errors).toEqual([])
 })
 
 const button = (name: string | RegExp): Locator => phone.page.getByRole('button', { name, exact: true })
+
+async function openCoins(): Promise<void> {
+  await button('六爻').tap()
+  await phone.page.getByRole('radio', { name: '摇卦' }).tap()
+}
 const cast = () => button(/起\s+课/).tap()
 
 /** The lines on the screen, the bottom one first. */
@@ -75,4 +84,23 @@ test('taps set lines by hand', async () => {
   expect(await lines()).toEqual(['少阴', '少阳', '少阳', '少阳', '少阳', '老阳'])
   await cast()
   await button('返回').waitFor()
+})
+
+test('a chart cast late is saved with the moment of its last throw', async () => {
+  await signIn(phone.page, server.signIn('diviner'))
+  await openCoins()
+  await button('不保存').tap()
+  await phone.page.getByRole('radio', { name: '占问' }).tap()
+  const setClock = (time: string) => phone.page.clock.setFixedTime(`2024-03-25T${time}:00+08:00`)
+  for (const minute of [11, 12, 13, 14, 15, 16]) {
+    await button(/单次/).tap()
+    await setClock(`09:${minute}`)
+    await button('停止').tap()
+  }
+  await setClock('10:30')
+  await cast()
+  const saved = () => server.account('diviner').notes
+  await expect.poll(saved).toHaveLength(1)
+  expect(saved()[0]).toMatchObject({ PaipanType: 42, PaipanTypeDate: [2024, 3, 25, 9, 16] })
+  expect(String(saved()[0]!.PaipanTypeBaoshu)).toMatch(/^[1-8]{6}$/)
 })
