@@ -1,0 +1,147 @@
+/** The roads of an account: who has signed up finds their charts again, and nobody else does. */
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { type Phone, startPhone } from './browser'
+import { type NotesServer, startNotesServer } from './stand-ins/notes-server'
+
+const SECRETS = { safeTokenKey: '0123456789abcdef'.repeat(2), safeTokenVector: 'fedcba9876543210' }
+
+let server: NotesServer
+let phone: Phone
+beforeEach(async () => {
+  server = await startNotesServer(SECRETS)
+  phone = await startPhone({ configuration: { ...SECRETS, notesServerAddress: server.address } })
+})
+afterEach(async () => {
+  await phone.discard()
+  await server.stop()
+})
+
+const button = (name: string) => phone.page.getByRole('button', { name, exact: true })
+const tab = (name: string) => phone.page.getByRole('tab', { name })
+const message = (text: string | RegExp) => phone.page.getByText(text).last()
+const account = () => phone.page.getByLabel('账号').last()
+const password = () => phone.page.getByPlaceholder('输入您的密码').last()
+const consent = () => phone.page.getByLabel('已阅读并同意').last()
+
+async function signUp(name: string): Promise<void> {
+  await button('注册账号').tap()
+  await phone.page.getByLabel('验证码').waitFor()
+  await account().fill(name)
+  await password().fill('secret1')
+  await button('发送').tap()
+  await message('验证码已发送邮箱').waitFor()
+  await phone.page.getByLabel('验证码').fill('123456')
+  await consent().tap()
+  await button('注册账号').last().tap()
+  await message('注册成功！').waitFor()
+  await phone.page.getByLabel('验证码').waitFor({ state: 'detached' })
+}
+
+async function signIn(name: string): Promise<void> {
+  await account().fill(name)
+  await password().fill('secret1')
+  await consent().tap()
+  await button('登录').tap()
+  await message('瓴枢号：').waitFor()
+  await message(name).waitFor()
+}
+
+async function signOut(): Promise<void> {
+  await tab('我的').tap()
+  await message('瓴枢号：').tap()
+  await message('退出登录').tap()
+  await message('确定要退出登录吗？').waitFor()
+  await button('确定').tap()
+  await button('登录 / 注册').waitFor()
+}
+
+async function castChart(title: string): Promise<void> {
+  await tab('首页').tap()
+  await button('六壬').tap()
+  await phone.page.getByLabel('占事：').fill(title)
+  await button('不保存').tap()
+  await phone.page.getByRole('radio', { name: '我的记录' }).tap()
+  await phone.page.getByRole('button', { name: /起\s+课/ }).tap()
+  await message('添加到记录').waitFor()
+  await button('返回').tap()
+}
+
+test('a chart stays with the one who cast it', async () => {
+  await tab('我的').tap()
+  await button('登录 / 注册').tap()
+  await signUp('first@tamso.example')
+  expect(await account().inputValue()).toBe('first@tamso.example')
+  await signIn('first@tamso.example')
+  await castChart('求财')
+  await tab('记录').tap()
+  await message('求财').waitFor()
+
+  await signOut()
+  await button('登录 / 注册').tap()
+  await signUp('second@tamso.example')
+  await signIn('second@tamso.example')
+  await tab('记录').tap()
+  await message('没有').waitFor()
+  expect(await phone.page.getByText('求财').count()).toBe(0)
+  expect(server.account('second@tamso.example').notes).toEqual([])
+
+  await signOut()
+  await button('登录 / 注册').tap()
+  await signIn('first@tamso.example')
+  await tab('记录').tap()
+  await message('求财').waitFor()
+  expect(phone.errors).toEqual([])
+})
+
+test('a refused sign-in says why; a deleted account leaves every page signed out', async () => {
+  server.accounts.add('first@tamso.example', 'secret1')
+  await tab('记录').tap()
+  await button('登录 / 注册').tap()
+  await account().fill('first@tamso.example')
+  await password().fill('wrong')
+  await button('登录').tap()
+  await message('请先阅读并同意用户协议和隐私条款').waitFor()
+  await consent().tap()
+  await button('登录').tap()
+  await message('用户名或密码有误').waitFor()
+  await password().fill('secret1')
+  // The keyboard's "go".
+  await password().press('Enter')
+  await button('登录').waitFor({ state: 'detached' })
+
+  await tab('我的').tap()
+  await message('瓴枢号：').tap()
+  await message('退出登录').waitFor()
+  await button('更多').tap()
+  await message('删除账号').tap()
+  await button('确定要删除账号').tap()
+  await button('我很确定').tap()
+  await message('删除账号成功！').waitFor()
+  await button('登录 / 注册').waitFor()
+  await message('退出登录').waitFor({ state: 'detached' })
+  expect(server.accounts.find('first@tamso.example')).toBeUndefined()
+  expect(phone.errors).toEqual([])
+})
+
+test('the look that is chosen shows at once and after a restart', async () => {
+  const ground = () => phone.page.evaluate(() => getComputedStyle(document.body).backgroundColor)
+  const picture = () =>
+    phone.page.evaluate(() => document.documentElement.style.getPropertyValue('--page-picture'))
+  await tab('我的').tap()
+  await button('界面主题').tap()
+  await button('黑金').tap()
+  expect(await ground()).toBe('rgb(0, 0, 0)')
+  await button('大').tap()
+  await phone.page.getByRole('button', { name: '暗色背景' }).tap()
+  await button('背景图 1').tap()
+  await expect.poll(picture).toContain('xingkong-dark.jpg')
+  await phone.close()
+
+  phone = await startPhone({ profile: phone.profile })
+  await tab('我的').tap()
+  await button('界面主题').tap()
+  const chosen = phone.page.getByRole('group').locator('[aria-pressed=true]')
+  await chosen.first().waitFor()
+  expect(await chosen.allInnerTexts()).toEqual(['黑金', '系统', '大'])
+  expect(await picture()).toContain('xingkong-dark.jpg')
+})
