@@ -75,8 +75,9 @@ export class LiuYaoSetting {
 }
 
 export const LiuYaoUtil = {
-  isDateType(setting: LiuYaoSetting): { solar: Solar; lunar: Lunar } {
-    const solar = Solar.fromDate(setting.date)
+  /** Fails with the calendar's text when the date never was: a note that lost its moment holds −1 in every place. */
+  isDateType({ date }: LiuYaoSetting): { solar: Solar; lunar: Lunar } {
+    const solar = Solar.fromYmdHms(date.year, date.month, date.day, date.hour, date.minute, date.second)
     return { solar, lunar: solar.getLunar() }
   },
 

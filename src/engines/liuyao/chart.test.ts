@@ -42,6 +42,13 @@ test.each([123450, 923456, 12345, 1234567, -12345, 0])('the number %i casts noth
   expect(() => byNumber(number)).toThrow(`not "${number}"`)
 })
 
+test('without a moment there are no pillars, and so no chart, even for lines that were thrown', () => {
+  const setting = LiuYaoSetting.withDateTimeAndType(-1, -1, -1, -1, -1)
+  expect(() => LiuYao.core(Object.assign(setting, { _qiGuaMode: 1, baoShu: 123456 }))).toThrow(
+    'wrong month -1',
+  )
+})
+
 test('cast by hand: values outside the four kinds of line are brought into their range', () => {
   const chart = cast('2024-03-05 09:07', { _qiGuaMode: 2, yiYao: 5, erYao: -1, sanYao: 1, siYao: 2 })
   expect(chart.yaoList).toEqual(['--', '—', '--', '—', '—', '—'])

@@ -63,6 +63,13 @@ test.each([
   expect(cast(jiaZiDay, { reported }).dateTime).toMatchObject({ hour, minute: 30 })
 })
 
+test('parts beyond their range are carried over, but without a moment there is no plate', () => {
+  expect(cast({ year: 2024, month: 2, day: 29, hour: 24, minute: 0 }).dateTime.toYmdHms()).toBe(
+    '2024-03-01 00:00:00',
+  )
+  expect(() => cast({ year: -1, month: -1, day: -1, hour: -1, minute: -1 })).toThrow('wrong month -1')
+})
+
 test('the settings are read at every cast', () => {
   const settings: Record<string, number> = {}
   const chart = new QiMenPaipan({ getInt: key => settings[key] })

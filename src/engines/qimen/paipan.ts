@@ -47,6 +47,8 @@ export class QiMenPaipan {
     dingju: number,
     dingpan: number,
   ): void {
+    // A note that lost its moment holds −1 in every place.
+    if (month < 1) throw new Error(`wrong month ${month}`)
     // 1 stands for the hour of 子, 12 for that of 亥, and so on round.
     const castHour = baoshu === -1 ? hour : 2 * modulo(baoshu - 1, 12)
     const moment = { year, month, day, hour: castHour, minute, second: 0 }
