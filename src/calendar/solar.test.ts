@@ -14,6 +14,7 @@ describe('Solar', () => {
     [[2023, 1, 1, 24, 0, 0], 'wrong hour 24'],
     [[2023, 1, 1, 0, 60, 0], 'wrong minute 60'],
     [[2023, 1, 1, 0, 0, -1], 'wrong second -1'],
+    [[2023, Number.NaN, 1, 0, 0, 0], 'wrong moment 2023 NaN 1 0 0 0'],
   ] as const)('refuses %j', ([year, month, day, hour, minute, second], message) => {
     expect(() => Solar.fromYmdHms(year, month, day, hour, minute, second)).toThrow(message)
   })

@@ -87,6 +87,9 @@ export class Solar implements CivilTime {
     minute: number,
     second: number,
   ): Solar {
+    const parts = [year, month, day, hour, minute, second]
+    // A part that is no number is neither too small nor too large, and would pass all that follows.
+    if (!parts.every(Number.isFinite)) throw new Error(`wrong moment ${parts.join(' ')}`)
     if (isMissingDay(year, month, day)) throw missingDay(year, month, day)
     if (month < 1 || month > 12) throw new Error(`wrong month ${month}`)
     if (day < 1) throw new Error(`wrong day ${day}`)
