@@ -55,14 +55,14 @@ async function signOut(): Promise<void> {
   await button('登录 / 注册').waitFor()
 }
 
-async function castChart(title: string): Promise<void> {
+async function castChart(title: string, outcome = '添加到记录'): Promise<void> {
   await tab('首页').tap()
   await button('六壬').tap()
   await phone.page.getByLabel('占事：').fill(title)
   await button('不保存').tap()
   await phone.page.getByRole('radio', { name: '我的记录' }).tap()
   await phone.page.getByRole('button', { name: /起\s+课/ }).tap()
-  await message('添加到记录').waitFor()
+  await message(outcome).waitFor()
   await button('返回').tap()
 }
 
@@ -90,6 +90,30 @@ test('a chart stays with the one who cast it', async () => {
   await signIn('first@tamso.example')
   await tab('记录').tap()
   await message('求财').waitFor()
+  expect(phone.errors).toEqual([])
+})
+
+test('an emptied cache keeps what was not sent; the sign-out names it', async () => {
+  server.accounts.add('first@tamso.example', 'secret1')
+  await tab('我的').tap()
+  await button('登录 / 注册').tap()
+  await signIn('first@tamso.example')
+  server.fail({ kind: 'status', status: 400, path: 'AddNote', times: 1000 })
+  await castChart('求财', '添加到记录失败！')
+  await tab('我的').tap()
+  await button('关于软件').tap()
+  await button('清空缓存').tap()
+  await button('确定').tap()
+  await button('返回').tap()
+  await tab('记录').tap()
+  await message('求财').waitFor()
+
+  await tab('我的').tap()
+  await message('瓴枢号：').tap()
+  await message('退出登录').tap()
+  await message('还有 1 条记录没有上传').waitFor()
+  await button('取消').tap()
+  server.healAll()
   expect(phone.errors).toEqual([])
 })
 
@@ -135,6 +159,7 @@ test('the look that is chosen shows at once and after a restart', async () => {
   await phone.page.getByRole('button', { name: '暗色背景' }).tap()
   await button('背景图 1').tap()
   await expect.poll(picture).toContain('xingkong-dark.jpg')
+  await button('背景图 1').waitFor({ state: 'detached' })
   await phone.close()
 
   phone = await startPhone({ profile: phone.profile })

@@ -1,7 +1,7 @@
 /** Signs in to the notes account with a password, or with WeChat. */
 import { useEffect, useRef, useState } from 'react'
 import { provided } from '../../base'
-import { Ability, APIServer, AuthServer, type SignInResp } from '../../servers'
+import { Ability, AuthServer, type SignInResp } from '../../servers'
 import {
   EnhancedButton,
   leaveTextField,
@@ -9,7 +9,6 @@ import {
   PasswordField,
   pathWith,
   resolveError,
-  showBeautyDialog,
   showErrorMessage,
   text,
   useBloc,
@@ -18,8 +17,8 @@ import { completeSignIn } from '../session'
 import { VersionBloc, VersionCheckEvent } from '../version-bloc'
 import { AccountField, ConsentRow, FormPage, isReady, ProductName, useIsShown } from './form-page'
 import styles from './form-page.module.css'
-import { askWeChatForCode, giveUpWeChat } from './wechat-code'
 import { WeChatIcon } from './wechat-icon'
+import { askWeChatForCode, giveUpWeChat, signInWithCode } from './wechat-sign-in'
 
 export function SignInScreen({ username }: { readonly username: string | undefined }) {
   const [account, setAccount] = useState(username ?? '')
@@ -53,8 +52,8 @@ export function SignInScreen({ username }: { readonly username: string | undefin
     const code = await askWeChatForCode().catch(showFailure)
     if (!code) return
     await run(async () => {
-      const { token, exist } = await AuthServer.trySignInWithWechat(code)
-      if (exist || (await wantsNewAccount())) await complete(await APIServer.signInWithWechat(token))
+      const answer = await signInWithCode(code)
+      if (answer) await complete(answer)
     })
   }
 
@@ -130,22 +129,4 @@ function useBusy(): readonly [isBusy: () => boolean, run: (request: () => Promis
 
 function showFailure(error: unknown): undefined {
   showErrorMessage(resolveError(error) || '登录错误！')
-}
-
-/** A WeChat account that is new here gets an account of its own, unless the user has one and signs in with that. */
-async function wantsNewAccount(): Promise<boolean> {
-  let isWanted = false
-  await showBeautyDialog({
-    type: 'confirm',
-    title: text('tips'),
-    text: text('wechat-bind-confirm'),
-    confirmBtnText: text('direct-signin-due-no-account'),
-    cancelBtnText: text('bind-ex-account'),
-    showCancelBtn: true,
-    onConfirmBtnTap(close) {
-      isWanted = true
-      close()
-    },
-  })
-  return isWanted
 }

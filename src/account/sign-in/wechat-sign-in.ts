@@ -1,9 +1,10 @@
 /**
- * Asks WeChat who the user is. An answer counts once, and only for the request that waits: its state tells. So a code
- * that somebody else slips in signs nobody in.
+ * Signs in with WeChat: asks it who the user is, then the servers whether they know them. An answer of WeChat counts
+ * once, and only for the request that waits: its state tells. So a code that somebody slips in signs nobody in.
  */
 import { device, type WeChatAnswer } from '../../platform'
-import { LanguageText, RequestError } from '../../servers'
+import { APIServer, AuthServer, LanguageText, RequestError, type SignInResp } from '../../servers'
+import { showBeautyDialog, text } from '../../ui'
 
 let stopWaiting: (() => void) | undefined
 
@@ -34,4 +35,27 @@ export async function askWeChatForCode(): Promise<string | undefined> {
 /** For the screen that closes. */
 export function giveUpWeChat(): void {
   stopWaiting?.()
+}
+
+/** The servers' answer to a code of WeChat; nothing when the user would rather sign in with an account they have. */
+export async function signInWithCode(code: string): Promise<SignInResp | undefined> {
+  const { token, exist } = await AuthServer.trySignInWithWechat(code)
+  return exist || (await wantsNewAccount()) ? APIServer.signInWithWechat(token) : undefined
+}
+
+async function wantsNewAccount(): Promise<boolean> {
+  let isWanted = false
+  await showBeautyDialog({
+    type: 'confirm',
+    title: text('tips'),
+    text: text('wechat-bind-confirm'),
+    confirmBtnText: text('direct-signin-due-no-account'),
+    cancelBtnText: text('bind-ex-account'),
+    showCancelBtn: true,
+    onConfirmBtnTap(close) {
+      isWanted = true
+      close()
+    },
+  })
+  return isWanted
 }

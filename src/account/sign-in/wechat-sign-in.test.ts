@@ -1,7 +1,17 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { startAiServer } from '../../../tests/stand-ins/ai-server'
+import { startNotesServer } from '../../../tests/stand-ins/notes-server'
 import { useDevice } from '../../platform'
 import { RecordingDevice } from '../../platform/recording'
-import { askWeChatForCode, giveUpWeChat } from './wechat-code'
+import { aiServer, notesServer } from '../../servers'
+import { navigator } from '../../ui'
+import { askWeChatForCode, giveUpWeChat, signInWithCode } from './wechat-sign-in'
+
+const notes = await startNotesServer()
+const ai = await startAiServer()
+notesServer.url = notes.address
+aiServer.url = ai.address
+afterAll(() => Promise.all([notes.stop(), ai.stop()]))
 
 let device: RecordingDevice
 
@@ -45,4 +55,15 @@ test.each([
 ])('%s', async (_case, wechat, message) => {
   Object.assign(device.wechat, wechat)
   await expect(askWeChatForCode()).rejects.toThrow(message)
+})
+
+test('a WeChat account that is known signs in; another one is asked about', async () => {
+  notes.accounts.add('wechat-known')
+  expect(await signInWithCode('known')).toMatchObject({ name: 'wechat-known' })
+
+  const answer = signInWithCode('new')
+  await vi.waitFor(() => expect(navigator.top.overlays).toHaveLength(1))
+  await navigator.back()
+  expect(await answer).toBeUndefined()
+  expect(ai.accounts.find('wechat-new')).toBeUndefined()
 })
