@@ -33,7 +33,7 @@ export function DateRows({ form }: FormProps) {
 
 async function pickMoment(form: BasePaipanInputWidgetState): Promise<void> {
   const picked = await showLunarDatePicker({ currentTime: form.moment, lunarPicker: form.isLunar ? 1 : 0 })
-  if (picked) form.chooseMoment(picked.time, picked.mode === 1)
+  if (picked) form.chooseMoment(picked.time, picked.mode)
 }
 
 async function pickPlace(form: BasePaipanInputWidgetState): Promise<void> {

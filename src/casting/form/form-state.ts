@@ -11,6 +11,7 @@ import {
 } from '../../notes'
 import { device } from '../../platform'
 import { Ability } from '../../servers'
+import type { PickerMode } from '../pickers'
 import type { PaipanMethodTab, PaipanSchool, SchoolOption } from './school'
 
 const NOT_FILED = '-1'
@@ -90,11 +91,13 @@ export class BasePaipanInputWidgetState {
     })
   }
 
-  chooseMoment(moment: CivilTime, isLunar: boolean): void {
+  /** A moment found by its pillars is one of Beijing time: at another place it would bear others. */
+  chooseMoment(moment: CivilTime, mode: PickerMode): void {
     this.update(() => {
       const [solar, lunar = solar] = this.method.paipanTypes
-      this.ppItem.PaipanType = isLunar ? lunar : solar
+      this.ppItem.PaipanType = mode === 1 ? lunar : solar
       this.resetDate({ dateTime: moment, keepBaoshu: true })
+      if (mode === 2) this.ppItem.DateCity = ''
     })
   }
 

@@ -64,7 +64,7 @@ describe('the moment', () => {
       const form = open(LIUREN)
       form.chooseMethod(method(form, name))
       expect([form.ppItem.PaipanType, momentText(form)]).toEqual([solar, '2024-03-25  09:05'])
-      form.chooseMoment(at('2024-03-25T09:05'), true)
+      form.chooseMoment(at('2024-03-25T09:05'), 1)
       expect([form.ppItem.PaipanType, momentText(form)]).toEqual([lunar, '2024年二月十六  09:05'])
       expect(form.ppItem.PaipanTypeDate).toEqual([2024, 3, 25, 9, 5])
     },
@@ -72,10 +72,10 @@ describe('the moment', () => {
 
   test('returns to the present when another method, or the solar date of the same one, is chosen', () => {
     const form = open(LIUREN)
-    form.chooseMoment(at('1990-05-15T10:30'), true)
+    form.chooseMoment(at('1990-05-15T10:30'), 1)
     form.chooseMethod(method(form, '正时'))
     expect([form.ppItem.PaipanType, form.moment.year]).toEqual([0, 2024])
-    form.chooseMoment(at('1990-05-15T10:30'), false)
+    form.chooseMoment(at('1990-05-15T10:30'), 0)
     form.chooseMethod(method(form, '正时'))
     expect(form.moment.year).toBe(1990)
     form.chooseMethod(method(form, '四柱'))
@@ -93,7 +93,7 @@ describe('the live element', () => {
   test('a typed number counts at once, an emptied field means none, and a new moment keeps it', () => {
     const form = live()
     form.enterLiveNumber('12')
-    form.chooseMoment(at('2020-01-01T00:00'), false)
+    form.chooseMoment(at('2020-01-01T00:00'), 0)
     expect(form.ppItem.PaipanTypeBaoshu).toBe(12)
     form.enterLiveNumber('')
     expect(form.ppItem.PaipanTypeBaoshu).toBe(-1)
@@ -153,6 +153,15 @@ describe('the place', () => {
     open(school).choosePlace('')
     expect(open(school).ppItem.DateCity).toBe('')
   })
+
+  test('does not shift a moment that was found by its pillars, and is there for the next one', () => {
+    const form = open(BAZI)
+    form.choosePlace(hangzhou)
+    form.chooseMoment(at('1990-05-15T10:00'), 2)
+    expect([form.ppItem.PaipanType, composeNote(form).DateCity]).toEqual([10, ''])
+    form.chooseMoment(at('1990-05-15T10:00'), 0)
+    expect(composeNote(form).DateCity).toBe(hangzhou)
+  })
 })
 
 describe('the notebook', () => {
@@ -194,7 +203,7 @@ describe('the note that is cast', () => {
     const form = open(BAZI)
     form.ppItem.Title = '李清照'
     form.genderText = '女'
-    form.chooseMoment(at('1990-05-15T10:30'), false)
+    form.chooseMoment(at('1990-05-15T10:30'), 0)
     const note = composeNote(form)
     expect(note.Title).toBe('')
     expect(note.PaipanCustomers).toMatchObject([

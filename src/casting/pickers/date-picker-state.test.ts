@@ -70,6 +70,14 @@ test('the moments of four pillars come newest first; a late hour follows the pre
   expect(text(sameDay.findMoments()[0])).toBe('2024-2-29 23:0')
 })
 
+test('a moment found in the minute of a solar term bears the pillars that were looked for', () => {
+  // 惊蛰 began on 5 March 2024 at 10:22:31.
+  const state = new DatePickerState(at(2024, 3, 5, 10, 40), 0)
+  const [newest] = state.findMoments()
+  expect(text(newest)).toBe('2024-3-5 10:23')
+  expect(new DatePickerState(newest, 0).pillars).toEqual(state.pillars)
+})
+
 test('month and hour stems follow the year and the day', () => {
   // 甲辰 丁卯 甲子 庚午
   const pillars = [0, 4, 3, 3, 0, 0, 6, 6]

@@ -43,9 +43,13 @@ export class DatePickerState {
   }
 
   /** The moments since 1700 that bear the pillars, the newest first. */
-  findMoments(): readonly Solar[] {
+  findMoments(): readonly CivilTime[] {
+    const staysToday = lateHourStaysToday()
     const [year, month, day, hour] = this.pillars
-    return Solar.fromBaZi(year!, month!, day!, hour!, lateHourStaysToday() ? 2 : 1).reverse()
+    return Solar.fromBaZi(year!, month!, day!, hour!, staysToday ? 2 : 1)
+      .map(nextWholeMinute)
+      .filter(moment => pillarsOfMoment(moment, staysToday).join() === this.sizhuInit.join())
+      .reverse()
   }
 
   get pillars(): readonly string[] {
@@ -64,6 +68,9 @@ export class DatePickerState {
 }
 
 const lateHourStaysToday = (): boolean => device().preferences.getBool('isWanZiShiToday') ?? false
+
+/** Notes keep no seconds: the minute in which a solar term begins would still bear the pillars of the month before. */
+const nextWholeMinute = (moment: Solar): CivilTime => addSeconds(moment, (60 - moment.second) % 60)
 
 /** What is too much for a unit goes over to the next larger one: month 13 is January, 30 February is in March. */
 function carryOver(year: number, month: number, day: number, hour: number, minute: number): CivilTime {

@@ -230,7 +230,7 @@ async function chooseMoment(state: DatePickerState): Promise<CivilTime | undefin
       </div>
       {moments.map(moment => (
         <button
-          key={moment.toYmdHms()}
+          key={momentText(moment)}
           type="button"
           className={styles.moment}
           onClick={() => choose(moment)}
