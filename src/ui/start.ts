@@ -33,7 +33,7 @@ function followKeyboard(): void {
   if (!visualViewport) return
   const measure = () => {
     const covered = window.innerHeight - visualViewport.height - visualViewport.offsetTop
-    document.documentElement.style.setProperty('--keyboard', `${Math.max(0, Math.round(covered))}px`)
+    document.documentElement.style.setProperty('--window-keyboard', `${Math.max(0, Math.round(covered))}px`)
   }
   visualViewport.addEventListener('resize', measure)
   visualViewport.addEventListener('scroll', measure)

@@ -9,7 +9,10 @@ const MARGIN = 60
 /** A finger that moves less than this many pixels taps. */
 const TAP = 6
 
-export function AIFab() {
+export function AIFab(props: {
+  /** Where a tab bar stands at the top, the button begins at its free end and covers nothing. */
+  readonly isInTabBar: boolean
+}) {
   const button = useRef<HTMLButtonElement>(null)
   const from = useRef<{ readonly x: number; readonly y: number }>(undefined)
   const [place, setPlace] = useState<{ readonly left: number; readonly top: number }>()
@@ -55,6 +58,7 @@ export function AIFab() {
       ref={button}
       type="button"
       className={styles.fab}
+      data-in-tab-bar={props.isInTabBar || undefined}
       style={place}
       onPointerDown={onPointerDown}
       onPointerMove={onPointerMove}

@@ -19,6 +19,7 @@ export function BaseNoteWidget<C, S extends string, X extends object>(props: {
   const [editing, setEditing] = useState<Editing>()
   useEffect(() => view.open(), [view])
   useBackGuard(() => mayLeave(view))
+  const startsWithTabs = view.definition.tabs(view.state).some(({ page }) => page === 'board')
 
   const close = (closed: Editing) => {
     setEditing(now => (now === closed ? undefined : now))
@@ -29,7 +30,7 @@ export function BaseNoteWidget<C, S extends string, X extends object>(props: {
     <div className={styles.ground}>
       <Page bar={false} header={<Appbar view={view} />} scroll={false}>
         <ChartBody view={view} isEditing={editing !== undefined} onEdit={text => setEditing({ text })} />
-        <AIFab />
+        <AIFab isInTabBar={startsWithTabs} />
         {editing && <FloatingInputSection key={editing.text} view={view} editing={editing} onClose={close} />}
       </Page>
     </div>
