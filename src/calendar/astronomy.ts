@@ -54,9 +54,10 @@ export function qiAccurate(angle: number): number {
  */
 export function accurateTermNear(day: number): number {
   const term = floor(((day + 293) / 365.2422) * 24)
-  // Terms lie some 15 days apart: the quick estimate tells whether this is the one, or a neighbour.
+  // Terms lie some 15 days apart, so half of that tells whether this is the one or a neighbour. Less would not do:
+  // the officials of the 5th century put terms up to five days off the Sun's.
   const distance = saLonT2(term * TERM_ANGLE) * CENTURY - day
-  return termMoment(term + (distance > 5 ? -1 : distance < -5 ? 1 : 0))
+  return termMoment(term + (distance > 7.5 ? -1 : distance < -7.5 ? 1 : 0))
 }
 
 /** Neighbouring years share seven terms. */

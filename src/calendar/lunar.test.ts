@@ -45,7 +45,7 @@ describe('lunar years', () => {
   })
 
   it('agree with their neighbours on months and terms, and give every date back', () => {
-    for (const start of [620, 1640, 1958, 2030, 9980]) {
+    for (const start of [411, 620, 1640, 1958, 2030, 9980]) {
       for (let year = start; year < start + 18; year++) {
         const [own, next] = [LunarYear.fromYear(year), LunarYear.fromYear(year + 1)]
         expect(own.jieQiJulianDays.slice(24)).toEqual(next.jieQiJulianDays.slice(0, 7))
