@@ -95,3 +95,48 @@ test('back closes a sheet and leaves its page; after a reload it still leaves th
   await page.goBack()
   expect(page.url()).not.toContain(server.address)
 })
+
+test('a hurried finger: dialogs take a tap while they fade in, and outlive the second tap that opened them', async () => {
+  const page = await openGallery()
+  const opener = (await page.getByRole('button', { name: '登录', exact: true }).boundingBox())!
+  const tapOpener = () => page.touchscreen.tap(opener.x + 20, opener.y + 10)
+  await tapOpener()
+  await tapOpener()
+  await page.waitForTimeout(600)
+  const question = page.getByText('还没有登录哦')
+  expect(await question.count()).toBe(1)
+  await page.getByText('我知道了').tap()
+  await question.waitFor({ state: 'detached' })
+
+  await tapOpener()
+  const button = (await page.getByText('我知道了').boundingBox())!
+  await page.touchscreen.tap(button.x + button.width / 2, button.y + button.height / 2)
+  await question.waitFor({ state: 'detached', timeout: 2000 })
+})
+
+test('a second finger leaves no page halfway out', async () => {
+  const page = await openGallery()
+  await page.getByText('下一页').tap()
+  await title(page, '第二页 7').waitFor()
+  await page.waitForTimeout(400)
+  const session = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await touch('touchStart', { x: 5, y: 400 })
+  for (const x of [30, 50, 70, 90, 100]) {
+    await touch('touchMove', { x, y: 400 })
+    await page.waitForTimeout(60)
+  }
+  await touch('touchStart', { x: 100, y: 400 }, { x: 300, y: 600 })
+  await touch('touchEnd')
+  await page.waitForTimeout(400)
+  expect((await title(page, '第二页 7').boundingBox())!.x).toBeLessThan(200)
+})
+
+test('a fault in a dialog closes it and leaves its page', async () => {
+  const page = await openGallery()
+  await page.getByText('故障').tap()
+  await page.getByText('画不出来').waitFor()
+  await page.getByText('下一页').tap()
+  await title(page, '第二页 7').waitFor()
+})

@@ -3,7 +3,7 @@ import { CenterPopup } from 'antd-mobile'
 import type { ReactNode } from 'react'
 import styles from './centre.module.css'
 import { navigator, type OverlayHandle } from './navigator'
-import { useRising } from './sheet'
+import { useRising, useSettled } from './sheet'
 
 /** Lays a view over the middle of the screen, without any buttons of its own. The system's back closes it always. */
 export function showCentre<T = unknown>(
@@ -27,8 +27,8 @@ function Centre<T>(props: {
     <CenterPopup
       visible={useRising(overlay)}
       getContainer={null}
-      bodyClassName={styles.centre}
-      closeOnMaskClick={props.barrierDismissible}
+      bodyClassName={overlay.visible ? `${styles.centre} ${styles.open}` : styles.centre}
+      closeOnMaskClick={useSettled() && props.barrierDismissible}
       onClose={() => overlay.close()}
       afterClose={() => overlay.visible || overlay.gone()}
     >

@@ -186,6 +186,20 @@ export function openListSelectDialog<T>(
   )
 }
 
+/** For buttons whose work takes time: a second tap meanwhile does nothing. */
+function onceAtATime(): (work: () => Promise<void>) => Promise<void> {
+  let isBusy = false
+  return async work => {
+    if (isBusy) return
+    isBusy = true
+    try {
+      await work()
+    } finally {
+      isBusy = false
+    }
+  }
+}
+
 export interface TextFieldDialogOptions {
   readonly defaultValue?: string
   readonly hint?: string
@@ -215,9 +229,11 @@ function TextEntry(props: {
 }) {
   const { options } = props
   const [text, setText] = useState(options.defaultValue ?? '')
-  const submit = async () => {
-    if (await props.onSubmit(text)) props.close()
-  }
+  const [submitOnce] = useState(onceAtATime)
+  const submit = () =>
+    submitOnce(async () => {
+      if (await props.onSubmit(text)) props.close()
+    })
   const offer = () => {
     void openModalBottomSheet(
       close => (
@@ -290,10 +306,12 @@ export function openDialog<T = unknown>(
   onSubmit: () => boolean | Promise<boolean>,
   options: CentreDialogOptions = {},
 ): Promise<T | undefined> {
+  const submitOnce = onceAtATime()
   return showCentre<T>(close => {
-    const submit = async () => {
-      if (await onSubmit()) close()
-    }
+    const submit = () =>
+      submitOnce(async () => {
+        if (await onSubmit()) close()
+      })
     return (
       <CustomDialog
         title={options.title}

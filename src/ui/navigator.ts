@@ -21,6 +21,8 @@ export interface Overlay {
   /** False: the system's back does not close it. */
   readonly dismissible: boolean
   readonly render: () => ReactNode
+  /** Closes it and takes it away at once. */
+  readonly discard: () => void
 }
 
 export interface StackPage {
@@ -142,6 +144,10 @@ export class Navigator {
       visible,
       dismissible: options.dismissible ?? true,
       render: () => render({ visible, close, gone }),
+      discard: () => {
+        close()
+        gone()
+      },
     })
     const top = this.top
     this.#hidden.set(id, overlay(false))

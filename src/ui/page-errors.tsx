@@ -56,3 +56,24 @@ export class PageBoundary extends Component<{ readonly children: ReactNode }, Bo
     )
   }
 }
+
+/** Keeps a fault in a sheet or dialog from taking the pages with it: it closes, and a message tells why. */
+export class OverlayBoundary extends Component<
+  { readonly onFailure: () => void; readonly children: ReactNode },
+  BoundaryState
+> {
+  override state: BoundaryState = { failed: false }
+
+  static getDerivedStateFromError(error: unknown): BoundaryState {
+    return { failed: true, error }
+  }
+
+  override componentDidCatch(error: unknown): void {
+    this.props.onFailure()
+    void import('./toast').then(({ showErrorMessage }) => showErrorMessage(errorText(error)))
+  }
+
+  override render(): ReactNode {
+    return this.state.failed ? null : this.props.children
+  }
+}

@@ -10,7 +10,7 @@ import {
 } from 'react'
 import { navigator, type StackPage } from './navigator'
 import { Page } from './page'
-import { ErrorPage, PageBoundary } from './page-errors'
+import { ErrorPage, OverlayBoundary, PageBoundary } from './page-errors'
 import { PageIdContext } from './page-hooks'
 import styles from './page-stack.module.css'
 import { matchRoute, type OpenedRoute, type RouteEntry } from './routes'
@@ -74,14 +74,19 @@ function PageFrame(props: {
       inert={covered || page.leaving}
     >
       {children}
+      {page.overlays.some(overlay => overlay.visible) && <div className={styles.shield} />}
       {page.overlays.map(overlay => (
         <PageIdContext key={overlay.id} value={page.id}>
-          {overlay.render()}
+          <OverlayBoundary onFailure={overlay.discard}>
+            <OverlayContent render={overlay.render} />
+          </OverlayBoundary>
         </PageIdContext>
       ))}
     </div>
   )
 }
+
+const OverlayContent = ({ render }: { readonly render: () => ReactNode }) => render()
 
 /** Moving pages about draws none of them anew. */
 const PageContent = memo(

@@ -54,7 +54,7 @@ function Sheet<T>(props: {
         background: options.background,
         height: heightFactor === 'content' ? undefined : `${heightFactor * 100}%`,
       }}
-      closeOnMaskClick={dismissible}
+      closeOnMaskClick={useSettled() && dismissible}
       closeOnSwipe={dismissible}
       onClose={() => overlay.close()}
       afterClose={() => overlay.visible || overlay.gone()}
@@ -82,6 +82,18 @@ export function useRising<T>({ visible, gone }: OverlayHandle<T>): boolean {
     return () => clearTimeout(timer)
   }, [visible, gone])
   return mounted && visible
+}
+
+const SETTLING = 300
+
+/** False at first: the second tap of a hurried finger lands on the ground behind what the first one opened. */
+export function useSettled(): boolean {
+  const [settled, setSettled] = useState(false)
+  useEffect(() => {
+    const timer = setTimeout(() => setSettled(true), SETTLING)
+    return () => clearTimeout(timer)
+  }, [])
+  return settled
 }
 
 /** The grab handle at the top of every sheet. */

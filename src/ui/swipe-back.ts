@@ -9,11 +9,15 @@ const CLOSING_SHARE = 0.35
 const CLOSING_SPEED = 0.5
 
 interface Drag {
+  readonly finger: number
   readonly x: number
   readonly y: number
   readonly time: number
   swiping: boolean
 }
+
+const touchOf = (touches: TouchList, { finger }: Drag): Touch | undefined =>
+  [...touches].find(touch => touch.identifier === finger)
 
 export function connectSwipeBack(page: HTMLElement, navigator: Navigator): () => void {
   let drag: Drag | undefined
@@ -23,14 +27,24 @@ export function connectSwipeBack(page: HTMLElement, navigator: Navigator): () =>
   }
 
   function onStart(event: TouchEvent): void {
+    // Another finger changes nothing: the page goes on with the first.
+    if (drag?.swiping) return
     const touch = event.touches[0]!
     const usable = event.touches.length === 1 && touch.clientX <= EDGE && navigator.canPop
-    drag = usable ? { x: touch.clientX, y: touch.clientY, time: event.timeStamp, swiping: false } : undefined
+    drag = usable
+      ? {
+          finger: touch.identifier,
+          x: touch.clientX,
+          y: touch.clientY,
+          time: event.timeStamp,
+          swiping: false,
+        }
+      : undefined
   }
 
   function onMove(event: TouchEvent): void {
-    if (!drag) return
-    const touch = event.touches[0]!
+    const touch = drag && touchOf(event.touches, drag)
+    if (!drag || !touch) return
     const moved = touch.clientX - drag.x
     if (!drag.swiping) {
       const aside = Math.abs(touch.clientY - drag.y)
@@ -49,9 +63,11 @@ export function connectSwipeBack(page: HTMLElement, navigator: Navigator): () =>
 
   function onEnd(event: TouchEvent): void {
     const ended = drag
+    const touch = ended && touchOf(event.changedTouches, ended)
+    if (!touch) return
     drag = undefined
-    if (!ended?.swiping) return
-    const moved = event.changedTouches[0]!.clientX - ended.x
+    if (!ended.swiping) return
+    const moved = touch.clientX - ended.x
     const speed = moved / Math.max(1, event.timeStamp - ended.time)
     const closing =
       event.type === 'touchend' && (moved > page.clientWidth * CLOSING_SHARE || speed > CLOSING_SPEED)

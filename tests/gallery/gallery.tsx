@@ -95,6 +95,15 @@ const DIALOGS: Readonly<Record<string, () => unknown>> = {
       { title: '标题' },
     ),
   提示: () => showSuccessMessage('保存成功！'),
+  故障: () =>
+    openDialog(
+      () => <Faulty />,
+      () => true,
+    ),
+}
+
+function Faulty(): never {
+  throw new Error('画不出来')
 }
 
 function Home() {
