@@ -74,5 +74,4 @@ it('shows an announcement on the pages that it names', () => {
   expect(concernsPage(alert, 'home')).toBe(true)
   expect(concernsPage(alert, 'chat')).toBe(false)
   expect(concernsPage({ ...alert, pages: [] }, 'chat')).toBe(true)
-  expect(concernsPage({ ...alert, message: undefined }, 'home')).toBe(false)
 })

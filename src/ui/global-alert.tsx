@@ -7,11 +7,9 @@ import styles from './errors.module.css'
 const GROUNDS: Readonly<Record<string, string>> = { error: '#FC914F', warning: '#FC914F', info: '#125387' }
 const OTHER_GROUND = '#4CAF50'
 
-/** Whether the page with that id shows the announcement. */
-export function concernsPage(alert: GlobalAlertEvent, pageId: string): boolean {
-  return (
-    alert.id !== '' && Boolean(alert.message) && (alert.pages.length === 0 || alert.pages.includes(pageId))
-  )
+/** Whether the announcement is for the page with that id. One without a message takes an earlier one away. */
+export function concernsPage({ pages }: GlobalAlertEvent, pageId: string): boolean {
+  return pages.length === 0 || pages.includes(pageId)
 }
 
 export function GlobalAlert(props: {
@@ -29,10 +27,10 @@ export function GlobalAlert(props: {
       }),
     [pageId],
   )
-  if (!concernsPage(alert, pageId)) return null
+  if (!alert.message || !concernsPage(alert, pageId)) return null
   return (
     <div className={styles.alert} style={{ background: GROUNDS[alert.type] ?? OTHER_GROUND }}>
-      {props.markdown(alert.message!)}
+      {props.markdown(alert.message)}
     </div>
   )
 }
