@@ -1,9 +1,6 @@
 /** Writes an instant the way lists show it: "刚刚", "5 分钟前", "3 小时前", then the date. */
 import { device } from '../platform'
-
-const MINUTE = 60_000
-const HOUR = 60 * MINUTE
-const DAY = 24 * HOUR
+import { DAY, HOUR, MINUTE } from './durations'
 
 /** The moment is in milliseconds since 1970; a missing one, and 1970 itself, give an empty text. */
 export function humanTime(moment: number | undefined, options: { withTime?: boolean } = {}): string {

@@ -14,6 +14,8 @@ export async function signInWithPassword(email: string, pwd: string): Promise<Si
   const queryParameters = { email, pwd, safeToken: await getSafeToken(email), ver: FORM_VERSION }
   return notesServer.sendGetRequest('/api/auth/login', data => SignInResp.fromJson(accepted(data)), {
     queryParameters,
+    // Neither the password in the address nor the token in the answer belongs into the cache.
+    isAction: true,
   })
 }
 

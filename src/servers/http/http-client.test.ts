@@ -80,6 +80,13 @@ test.each<{ name: string; replies: Reply[]; get: unknown; post: unknown }>([
   expect(await outcome(HttpClient.post(ADDRESS, { coins: 100 }))).toBe(post)
 })
 
+test('what is no address is never asked, and its query stays untold', async () => {
+  const fetch = serve(200)
+  const failure = HttpClient.get('192.168.1.5:8080/login', { queryParameters: { pwd: 'secret' } })
+  await expect(failure).rejects.toMatchObject({ failure: 'badAddress', cause: undefined })
+  expect(fetch).not.toHaveBeenCalled()
+})
+
 test('waits one, two and three seconds before it gives up', async () => {
   const fetch = serve('refused')
   const pending = HttpClient.postJSON(ADDRESS, {}).catch(error => error.failure)

@@ -199,7 +199,7 @@ const NOT_TAKEN_UP = new Set([408, 429, 503, 521, 523, 525])
 
 /** A POST or PUT that the server may have carried out is never sent again: it would order or pay twice. */
 function mayRepeat({ isAction }: HttpRequest, { failure, response }: TransportError): boolean {
-  if (failure === 'cancelled') return false
+  if (failure === 'cancelled' || failure === 'badAddress') return false
   if (response) return (isAction ? NOT_TAKEN_UP : PASSING_STATUSES).has(response.status)
   return !isAction || failure === 'refused'
 }

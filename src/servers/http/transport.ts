@@ -30,12 +30,14 @@ export interface HttpResponse {
 /**
  * Why an exchange failed. `refused`: the request has surely not reached a server. `broken`: the connection failed,
  * perhaps after the server had the request (a browser tells no more than that). `protocol`: the answer was not HTTP;
- * `badAnswer`: its body was not the JSON that it said; `badStatus`: the server answered with an error.
+ * `badAnswer`: its body was not the JSON that it said; `badStatus`: the server answered with an error; `badAddress`:
+ * nothing was sent, for the address is none.
  */
 export type TransportFailure =
-  'refused' | 'broken' | 'timeout' | 'cancelled' | 'protocol' | 'badAnswer' | 'badStatus'
+  'badAddress' | 'refused' | 'broken' | 'timeout' | 'cancelled' | 'protocol' | 'badAnswer' | 'badStatus'
 
 const FAILURE_TEXTS: Readonly<Record<TransportFailure, string>> = {
+  badAddress: '服务器地址有误，请检查设置',
   refused: '网络异常，请检查你的网络！',
   broken: '网络异常，请检查你的网络！',
   timeout: '请求超时，请重试',
@@ -72,6 +74,8 @@ export async function exchange(request: Omit<HttpRequest, 'isAction'>): Promise<
     sendTimeout = 10 * SECOND,
     receiveTimeout = 10 * SECOND,
   } = request
+  // A browser would take it for a path on the application's own site.
+  if (!/^https?:/i.test(url) || !URL.canParse(url)) throw new TransportError('badAddress')
   const stopper = new AbortController()
   const cancel = () => stopper.abort(new TransportError('cancelled'))
   const expire = () => stopper.abort(new TransportError('timeout'))
