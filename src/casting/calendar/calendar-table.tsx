@@ -48,7 +48,8 @@ export function CalendarTable(props: {
           first={PAGES[drawn].pageOf(FIRST_DAY)}
           last={PAGES[drawn].pageOf(LAST_DAY)}
           onTurned={props.onTurned}
-          onSwipe={direction => props.onFormatChanged(direction === 'up' ? 'week' : 'month')}
+          foldsBy={drawn === 'month' ? 'up' : 'down'}
+          onFold={() => props.onFormatChanged(drawn === 'month' ? 'week' : 'month')}
         >
           {each => (
             <CalendarPage

@@ -22,7 +22,8 @@ interface Drag {
   readonly pointer: number
   readonly x: number
   readonly y: number
-  axis: 'x' | 'y' | undefined
+  /** What the finger does here: turns the page, or folds the calendar; nothing yet while that is open. */
+  act: 'turn' | 'fold' | 'folded' | undefined
 }
 
 export function TurningPages(props: {
@@ -30,8 +31,9 @@ export function TurningPages(props: {
   readonly first: number
   readonly last: number
   readonly onTurned: (page: number) => void
-  /** A swipe up or down, where the browser does not scroll by it. */
-  readonly onSwipe: (direction: 'up' | 'down') => void
+  /** The swipe that folds the calendar; the other way the page scrolls. */
+  readonly foldsBy: 'up' | 'down'
+  readonly onFold: () => void
   readonly children: (page: number) => ReactNode
 }) {
   const { page, first, last } = props
@@ -59,23 +61,37 @@ export function TurningPages(props: {
     strip.current!.animate([{ opacity: 0.2 }, { opacity: 1 }], { duration: 200, easing: 'ease-out' })
   }, [motion, page])
 
+  const frame = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    // Else the browser takes the end of a swipe for a fling, and the next tap for the finger that stops it.
+    const keep = (event: TouchEvent) => drag.current?.act && event.cancelable && event.preventDefault()
+    const element = frame.current!
+    element.addEventListener('touchmove', keep, { passive: false })
+    return () => element.removeEventListener('touchmove', keep)
+  }, [])
+
   const move = (event: PointerEvent<HTMLElement>): void => {
     const current = drag.current
     if (current?.pointer !== event.pointerId) return
     const [right, down] = [event.clientX - current.x, event.clientY - current.y]
-    if (!current.axis && Math.max(Math.abs(right), Math.abs(down)) >= DECISION) {
-      current.axis = Math.abs(right) > Math.abs(down) ? 'x' : 'y'
+    if (!current.act && Math.max(Math.abs(right), Math.abs(down)) >= DECISION) {
+      if (Math.abs(right) > Math.abs(down)) current.act = 'turn'
+      else if (down < 0 === (props.foldsBy === 'up')) current.act = 'fold'
+      else {
+        drag.current = undefined
+        return
+      }
       event.currentTarget.setPointerCapture(event.pointerId)
-      if (current.axis === 'x') {
+      if (current.act === 'turn') {
         setCentre(motion.page)
         setReach(1)
         motion.hold(event.clientX, event.timeStamp)
       }
     }
-    if (current.axis === 'x') motion.drag(event.clientX, event.timeStamp)
-    else if (current.axis === 'y' && Math.abs(down) >= SWIPE) {
-      drag.current = undefined
-      props.onSwipe(down < 0 ? 'up' : 'down')
+    if (current.act === 'turn') motion.drag(event.clientX, event.timeStamp)
+    else if (current.act === 'fold' && Math.abs(down) >= SWIPE) {
+      current.act = 'folded'
+      props.onFold()
     }
   }
 
@@ -83,7 +99,7 @@ export function TurningPages(props: {
     const ended = drag.current
     if (ended?.pointer !== event.pointerId) return
     drag.current = undefined
-    if (ended.axis !== 'x') return
+    if (ended.act !== 'turn') return
     const next = motion.release(event.clientX, event.timeStamp, event.type !== 'pointerup')
     // What the page draws anew must not hold back the glide.
     afterNextFrame(() => {
@@ -97,10 +113,11 @@ export function TurningPages(props: {
   for (let i = Math.max(first, centre - reach); i <= Math.min(last, centre + reach); i++) pages.push(i)
   return (
     <div
+      ref={frame}
       className={styles.pages}
       onPointerDown={event => {
         if (drag.current || event.button !== 0) return
-        drag.current = { pointer: event.pointerId, x: event.clientX, y: event.clientY, axis: undefined }
+        drag.current = { pointer: event.pointerId, x: event.clientX, y: event.clientY, act: undefined }
       }}
       onPointerMove={move}
       onPointerUp={end}

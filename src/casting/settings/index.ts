@@ -1,0 +1,3 @@
+/** The door of the casting settings, which the settings screen shows in its sheets. */
+export { PaipanSettingView } from './paipan-setting-view'
+export { PluginsListView } from './plugins-list-view'
