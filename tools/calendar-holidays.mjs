@@ -25,12 +25,37 @@ const HOLIDAYS = [
 ]
 const compact = solar => solar.toYmd().replaceAll('-', '')
 
-const records = []
+/**
+ * Where the package differs from the government's notices: a record to put in place of the day's, or nothing for an
+ * ordinary day. Without a make-up day a holiday has no more weekdays off than the law gives it.
+ */
+const CORRECTIONS = {
+  20030102: undefined,
+  20030103: undefined,
+  20040102: undefined,
+  20040103: undefined,
+  20071229: '0020080101',
+  20071230: '0120080101',
+  20071231: '0120080101',
+  20080504: '3020080501',
+  20080607: '4120080608',
+  20080913: '5120080914',
+  20090104: '0020090101',
+  20090927: '7020091001',
+  20111231: '0020120101',
+  20150104: '0020150101',
+  20160402: undefined,
+  20180616: undefined,
+  20180922: undefined,
+  20200202: '1120200125',
+}
+
+const records = Object.entries(CORRECTIONS).flatMap(([day, record]) => (record ? [day + record] : []))
 for (let year = Number(FIRST_DAY.slice(0, 4)); year <= Number(LAST_DAY.slice(0, 4)); year++) {
   const { dates } = JSON.parse(await readFile(resolve(folder, `data/CN/${year}.json`), 'utf8'))
   const isJoint = dates.some(({ name }) => HOLIDAYS[0][0].test(name))
   for (const { date, name, type } of dates) {
-    if (date < FIRST_DAY || date > LAST_DAY) continue
+    if (date < FIRST_DAY || date > LAST_DAY || date.replaceAll('-', '') in CORRECTIONS) continue
     const found = HOLIDAYS.find(([pattern]) => pattern.test(name))
     if (!found) throw new Error(`Unknown holiday ${name} on ${date}.`)
     // The make-up days of a joint holiday belong to both.
