@@ -33,6 +33,7 @@ export function DeleteCell(props: {
 }) {
   const cell = useRef<HTMLDivElement>(null)
   const track = useRef<HTMLDivElement>(null)
+  const room = useRef<HTMLDivElement>(null)
   const drag = useRef<Drag>(undefined)
   const [stage, setStage] = useState<'closed' | 'open' | 'asked' | 'deleting'>('closed')
 
@@ -105,7 +106,7 @@ export function DeleteCell(props: {
     cell.current?.animate([{ height }, { height: 0, padding: 0, opacity: 0 }], COLLAPSE)
   }
   const putBack = (event: MouseEvent) => {
-    if (stage === 'closed') return
+    if (stage === 'closed' || room.current?.contains(event.target as Node)) return
     event.stopPropagation()
     if (stage !== 'deleting') close()
   }
@@ -119,10 +120,10 @@ export function DeleteCell(props: {
       onPointerUp={onPointerEnd}
       onPointerCancel={onPointerEnd}
     >
-      <div ref={track} className={styles.track}>
-        <div onClickCapture={putBack}>{props.children}</div>
+      <div ref={track} className={styles.track} onClickCapture={putBack}>
+        {props.children}
         {stage !== 'closed' && (
-          <div className={styles.room} style={{ width: ROOM }}>
+          <div ref={room} className={styles.room} style={{ width: ROOM }}>
             <button
               type="button"
               className={styles.bin}

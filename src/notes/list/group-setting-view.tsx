@@ -66,12 +66,10 @@ export function GroupSettingView() {
         <div className={styles.list}>
           {notebooks.map(notebook => (
             <DeleteCell key={notebook.NotebookId} onDelete={() => remove(notebook)}>
-              <div className={styles.row}>
-                <button type="button" className={styles.card} onClick={() => void rename(notebook)}>
-                  <span>{notebook.Title}</span>
-                  <RightOutline />
-                </button>
-              </div>
+              <button type="button" className={styles.card} onClick={() => void rename(notebook)}>
+                <span>{notebook.Title}</span>
+                <RightOutline />
+              </button>
             </DeleteCell>
           ))}
           {notebooks.length === 0 && !Ability.isUserLogon() && <EmptyView>请先登录</EmptyView>}

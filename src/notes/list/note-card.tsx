@@ -1,7 +1,7 @@
 /** One note of the list as a card. */
-import { TagOutline } from 'antd-mobile-icons'
 import { elementOf } from '../../ui'
 import type { Note } from '../note'
+import { TagMark } from './icons'
 import styles from './note-card.module.css'
 import { type ChartRow, noteRow, type QuickRow, type RowPillar } from './note-row'
 
@@ -54,7 +54,7 @@ function Chart(props: { readonly row: ChartRow; readonly note: Note; readonly no
         <span className={styles.moment}>{row.moment}</span>
         <span className={styles.marks}>
           {!!note.AIJiepanId && note.AIJiepanId > 0 && <span className={styles.ai}>Ai</span>}
-          <TagOutline className={styles.tagIcon} />
+          <TagMark />
           <span className={styles.notebook}>{props.notebookTitle}</span>
           <span className={styles.badge} style={{ background: row.badge.color }}>
             {row.badge.text}

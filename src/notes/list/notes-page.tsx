@@ -184,9 +184,7 @@ function NotesScrollerView(props: {
 /** Scrolling draws only the lines that come into sight. */
 const NoteLine = memo((props: NoteCardProps) => (
   <DeleteCell onDelete={() => deleteNote(props.note)}>
-    <div className={styles.row}>
-      <NoteCard {...props} />
-    </div>
+    <NoteCard {...props} />
   </DeleteCell>
 ))
 
