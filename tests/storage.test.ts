@@ -2,8 +2,9 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { chromium } from 'playwright-core'
 import { build } from 'vite'
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from 'vitest'
 import { serve } from '../tools/serve.mjs'
 import { type Phone, startPhone } from './browser'
 
@@ -63,6 +64,28 @@ test('files are appended to, replaced in one step, listed and deleted', async ()
     listed: [['notes.db'], []],
     missing: 'FileNotFoundError: No such file: /documents/notes.db',
   })
+})
+
+test('in a private window, too, a full disk fails a write and changes nothing', async () => {
+  const browser = await chromium.launch({ executablePath: process.env.TAMSO_CHROMIUM || '/usr/bin/chromium' })
+  onTestFinished(() => browser.close())
+  const page = await (await browser.newContext()).newPage()
+  await page.goto(server.address)
+  const append = (length: number) =>
+    page.evaluate(async size => {
+      const { files } = await window.opened
+      const result = files.append('/documents/notes.db', new Uint8Array(size).fill(65))
+      return [
+        await result.then(() => 'written').catch(() => 'failed'),
+        await files.size('/documents/notes.db'),
+      ]
+    }, length)
+  expect(await append(1000)).toEqual(['written', 1000])
+  const session = await page.context().newCDPSession(page)
+  const { origin } = new URL(server.address)
+  await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 3_000_000 })
+  expect(await append(5_000_000)).toEqual(['failed', 1000])
+  expect(await append(1000)).toEqual(['written', 2000])
 })
 
 test('a database keeps 64-bit numbers whole, and a batch that fails leaves nothing behind', async () => {

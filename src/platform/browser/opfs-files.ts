@@ -58,7 +58,7 @@ export class OpfsFiles implements FileStore {
         return new Uint8Array(await file.arrayBuffer())
       }
       const bytes = new Uint8Array(open.getSize())
-      open.read(bytes, { at: 0 })
+      checkCount(open.read(bytes, { at: 0 }), bytes)
       return bytes
     })
   }
@@ -190,8 +190,12 @@ export function isHeld(error: unknown): boolean {
 }
 
 function writeAll(handle: SyncAccessHandle, bytes: Uint8Array, start: number): void {
-  const written = handle.write(bytes, { at: start })
-  if (written < bytes.length) throw new Error(`Only ${written} of ${bytes.length} bytes could be written.`)
+  checkCount(handle.write(bytes, { at: start }), bytes)
+}
+
+/** Private windows tell of a full disk not by an error but by a count of some four thousand million bytes. */
+function checkCount(count: number, { length }: Uint8Array): void {
+  if (count !== length) throw new Error(`Of ${length} bytes, ${count} were read or written.`)
 }
 
 function split(path: string): string[] {
