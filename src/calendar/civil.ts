@@ -19,6 +19,24 @@ export function daysOfMonth(year: number, month: number): number {
   return month === 4 || month === 6 || month === 9 || month === 11 ? 30 : 31
 }
 
+/** The number of the month's last day: 31 in October 1582 too, which had only 21. */
+export const lastDayOfMonth = (year: number, month: number): number =>
+  year === 1582 && month === 10 ? 31 : daysOfMonth(year, month)
+
+/** Whether a clock ever showed it: no 30 February, no 25 o'clock, none of the missing days. */
+export const isRealMoment = ({ year, month, day, hour, minute, second }: CivilTime): boolean =>
+  month >= 1 &&
+  month <= 12 &&
+  day >= 1 &&
+  day <= lastDayOfMonth(year, month) &&
+  !isMissingDay(year, month, day) &&
+  hour >= 0 &&
+  hour < 24 &&
+  minute >= 0 &&
+  minute < 60 &&
+  second >= 0 &&
+  second < 60
+
 /** The Julian day of the date's noon, a whole number; consecutive days are one apart. */
 export function dayNumber(year: number, month: number, day: number): number {
   const isGregorian = year * 372 + month * 31 + day >= 588829
@@ -101,14 +119,6 @@ export function parseIsoText(text: string): CivilTime | undefined {
   const match = ISO_PATTERN.exec(text.trim())
   if (!match) return undefined
   const [year, month, day, hour, minute, second] = match.slice(1).map(part => Number(part ?? 0))
-  const isReal =
-    month >= 1 &&
-    month <= 12 &&
-    day >= 1 &&
-    day <= (year === 1582 && month === 10 ? 31 : daysOfMonth(year, month)) &&
-    !isMissingDay(year, month, day) &&
-    hour < 24 &&
-    minute < 60 &&
-    second < 60
-  return isReal ? { year, month, day, hour, minute, second } : undefined
+  const moment = { year, month, day, hour, minute, second }
+  return isRealMoment(moment) ? moment : undefined
 }

@@ -11,6 +11,7 @@ import {
   daysOfMonth,
   isLeapYear,
   isMissingDay,
+  lastDayOfMonth,
   weekdayOf,
 } from './civil'
 import { solarFestivals, solarOtherFestivals } from './festivals'
@@ -93,9 +94,8 @@ export class Solar implements CivilTime {
     if (isMissingDay(year, month, day)) throw missingDay(year, month, day)
     if (month < 1 || month > 12) throw new Error(`wrong month ${month}`)
     if (day < 1) throw new Error(`wrong day ${day}`)
-    const days = daysOfMonth(year, month)
-    if (day > (year === 1582 && month === 10 ? 31 : days)) {
-      throw new Error(`only ${days} days in solar year ${year} month ${month}`)
+    if (day > lastDayOfMonth(year, month)) {
+      throw new Error(`only ${daysOfMonth(year, month)} days in solar year ${year} month ${month}`)
     }
     if (hour < 0 || hour > 23) throw new Error(`wrong hour ${hour}`)
     if (minute < 0 || minute > 59) throw new Error(`wrong minute ${minute}`)
@@ -210,8 +210,7 @@ export class Solar implements CivilTime {
   /** The same day some months on, cut back to the length of that month. */
   nextMonth(months: number): Solar {
     const { year, month } = new SolarMonth(this.year, this.month).next(months)
-    const isGapMonth = year === 1582 && month === 10
-    return this.onDate(year, month, isGapMonth ? this.day : Math.min(this.day, daysOfMonth(year, month)))
+    return this.onDate(year, month, Math.min(this.day, lastDayOfMonth(year, month)))
   }
   nextYear(years: number): Solar {
     const year = this.year + years

@@ -1,14 +1,12 @@
 /** The moment of a note: its pillars, its true solar time and its texts. */
 import {
-  addSeconds,
   branchIndex,
   type CivilTime,
-  daysOfMonth,
-  isMissingDay,
+  isRealMoment,
   pillarOf,
   Solar,
-  Suntime,
   stemIndex,
+  trueSolarTime,
 } from '../calendar'
 import { device } from '../platform'
 import { type DateCity, findDistrict } from './place'
@@ -26,29 +24,15 @@ export function createdTimeNow(): string {
 
 /** The clock reading that a note stores; nothing when a part is unset or no clock ever showed it. */
 export function momentOf([year, month, day, hour, minute]: readonly number[]): CivilTime | undefined {
-  const isReal =
-    month >= 1 &&
-    month <= 12 &&
-    day >= 1 &&
-    day <= (year === 1582 && month === 10 ? 31 : daysOfMonth(year, month)) &&
-    !isMissingDay(year, month, day) &&
-    hour >= 0 &&
-    hour < 24 &&
-    minute >= 0 &&
-    minute < 60
-  return isReal ? { year, month, day, hour, minute, second: 0 } : undefined
+  const moment = { year, month, day, hour, minute, second: 0 }
+  return isRealMoment(moment) ? moment : undefined
 }
 
 /** Nothing for a place that is not in the table of districts. */
 export function trueSolarMoment(moment: CivilTime, place: DateCity): CivilTime | undefined {
   const district = findDistrict(place.areaId, place.areaName)
   if (!district) return undefined
-  const sun = new Suntime()
-  const julianDay = sun.Jdays(moment.year, moment.month, moment.day, moment.hour, moment.minute)
-  if (julianDay === undefined) return undefined
-  const solar = sun.zty(julianDay, district.longitude, district.latitude)
-  const [year, month, day, hour, minute, second] = sun.Jtime(solar)
-  return addSeconds({ year, month, day, hour: 0, minute: 0, second: 0 }, (hour * 60 + minute) * 60 + second)
+  return trueSolarTime(moment, district.longitude, district.latitude)
 }
 
 /** The eight indexes of the four pillars; a late 子 hour belongs to the next day unless it is kept on its own. */
