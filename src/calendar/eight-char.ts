@@ -7,6 +7,7 @@ import {
   type Branch,
   branchAt,
   branchPartner,
+  elementsOf,
   HIDDEN_STEMS,
   modulo,
   naYin,
@@ -17,8 +18,6 @@ import {
   stemPartner,
   tenGod,
 } from './vocabulary'
-
-const elements = (pillar: Pillar): string => LunarUtil.ganWuXing[pillar[0]] + LunarUtil.zhiWuXing[pillar[1]]
 
 export class EightChar {
   /** 1: from 23:00 on it is the next day; 2: the day changes at midnight. */
@@ -81,16 +80,16 @@ export class EightChar {
 
   /** The elements of stem and branch: 木水 for 甲子. */
   getYearWuXing(): string {
-    return elements(this.getYear())
+    return elementsOf(this.getYear())
   }
   getMonthWuXing(): string {
-    return elements(this.getMonth())
+    return elementsOf(this.getMonth())
   }
   getDayWuXing(): string {
-    return elements(this.getDay())
+    return elementsOf(this.getDay())
   }
   getTimeWuXing(): string {
-    return elements(this.getTime())
+    return elementsOf(this.getTime())
   }
 
   getYearNaYin(): string {

@@ -1,6 +1,6 @@
 /** The natal chart of the four-pillars school. */
-import { ELEMENTS, type Lunar, naYin, type Solar } from '../../calendar'
-import { CommonUtil, chartText, elementsOf, listText } from '../shared'
+import { ELEMENTS, elementsOf, type Lunar, naYin, type Solar } from '../../calendar'
+import { CommonUtil, chartText, listText } from '../shared'
 import { BaZiShenShaUtil } from './natal-spirits'
 import { type BaZiSetting, BaZiUtil, sectOf } from './setting'
 import { BaZiMap as T } from './tables'

@@ -1,6 +1,6 @@
 /** The Liu Yao chart: the hexagram of a moment, a number or six lines, with all that a practitioner reads from it. */
-import { type Lunar, naYin, type Solar, voidBranches } from '../../calendar'
-import { chartText, elementsOf, listText } from '../shared'
+import { elementsOf, type Lunar, naYin, type Solar, voidBranches } from '../../calendar'
+import { chartText, listText } from '../shared'
 import { castByDate, type LiuYaoSetting, LiuYaoUtil } from './casting'
 import { flipLine, hexagramOf } from './hexagrams'
 import { LiuYaoMap as T } from './map'

@@ -1,5 +1,5 @@
 /** The four pillars of a moment, as the engines hand them on. */
-import { type Lunar, LunarUtil } from '../../calendar'
+import type { Lunar } from '../../calendar'
 
 /** Stem, branch and both together. */
 export type PillarTexts = readonly [stem: string, branch: string, pillar: string]
@@ -30,6 +30,3 @@ export function fourPillars(lunar: Lunar, sect: Sect): FourPillars {
 }
 
 const texts = (pillar: string): PillarTexts => [pillar[0], pillar[1], pillar]
-
-/** The elements of stem and branch: 木水 for 甲子. */
-export const elementsOf = (pillar: string) => LunarUtil.ganWuXing[pillar[0]] + LunarUtil.zhiWuXing[pillar[1]]
