@@ -37,10 +37,18 @@ export async function run(report: (name: string, value: string) => void): Promis
     `listing ${STORED} notes, first 20 read`,
     await time(async () => (await records.onNotes().first()).slice(0, 20)),
   )
+  const stop = records.onNotes().listen(() => undefined)
+  await records.onNotes().first()
+  await records.merge(makeNotes(0, 1, STORED * 2))
+  report(
+    'listing them again after a change, while the list is open',
+    await time(async () => (await records.onNotes().first()).slice(0, 20)),
+  )
   const notes = await records.onNotes().first()
   const criteria = new SearchParam({ searchText: '问题 4999' })
   report(`first search in ${STORED} notes`, await time(() => searchNotes(notes, criteria)))
   report(`next search in ${STORED} notes`, await time(() => searchNotes(notes, criteria)))
+  stop()
   rmSync(folder, { recursive: true })
 }
 

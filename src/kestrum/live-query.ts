@@ -51,24 +51,38 @@ function reportUnheard(error: unknown): void {
   logger.error('A live query failed', error)
 }
 
+interface Listener {
+  readonly onData: (data: Snapshots) => void
+  readonly onError: (error: unknown) => void
+  /** Not before all commits have been applied that were made until it came. */
+  isReady: boolean
+}
+
 /** All live queries of a database, and the commits that they have not yet been told of. */
 export class DatabaseListener {
   readonly #queries = new Map<string, Set<LiveQuery>>()
   readonly #changes = new Map<string, Map<RecordKey, ImmutableKestrumRecord>>()
   readonly #lock = new Lock()
 
-  /** `records` are those of the store at this moment. */
+  /** `records` are those of the store at this moment. Whoever watches with the same finder shares the result. */
   watch(store: string, finder: Finder, records: () => Snapshots): SnapshotStream<Snapshots> {
     return new SnapshotStream((onData, onError) => {
-      const query = new LiveQuery(finder, onData, onError)
       const queries = this.#queries.get(store) ?? new Set()
-      this.#queries.set(store, queries.add(query))
-      query.start(records() as readonly ImmutableKestrumRecord[]).catch(error => {
-        if (!query.closed) onError(error)
+      this.#queries.set(store, queries)
+      const known = [...queries].find(query => query.started && query.finder === finder)
+      const query = known ?? new LiveQuery(finder)
+      const listener: Listener = { onData, onError, isReady: !known }
+      query.listeners.add(listener)
+      queries.add(query)
+      const first = known
+        ? this.notify().then(() => known.join(listener))
+        : query.start(records() as readonly ImmutableKestrumRecord[])
+      first.catch(error => {
+        if (query.listeners.has(listener)) onError(error)
       })
       return () => {
-        query.closed = true
-        queries.delete(query)
+        query.listeners.delete(listener)
+        if (query.listeners.size === 0) queries.delete(query)
         if (queries.size === 0 && this.#queries.get(store) === queries) this.#queries.delete(store)
       }
     })
@@ -101,36 +115,39 @@ export class DatabaseListener {
 const FEW_CHANGES = 256
 
 class LiveQuery {
-  closed = false
   started = false
-  readonly #finder: Finder
-  readonly #onData: (data: Snapshots) => void
-  readonly #onError: (error: unknown) => void
+  readonly finder: Finder
+  readonly listeners = new Set<Listener>()
   readonly #lock = new Lock()
   /** Every matching record; the limit is applied when results are delivered. */
   readonly #byKey = new Map<RecordKey, ImmutableKestrumRecord>()
   #sorted: SortedRecords
+  #result: Snapshots = []
 
-  constructor(finder: Finder, onData: (data: Snapshots) => void, onError: (error: unknown) => void) {
-    this.#finder = finder
-    this.#onData = onData
-    this.#onError = onError
+  constructor(finder: Finder) {
+    this.finder = finder
     this.#sorted = new SortedRecords([], finder)
   }
 
   start(records: readonly ImmutableKestrumRecord[]): Promise<void> {
     return this.#lock.run(async () => {
-      const found = await findRecords(records, this.#finder.withoutLimit())
+      const found = await findRecords(records, this.finder.withoutLimit())
       for (const record of found) this.#byKey.set(record.key, record)
-      this.#sorted = new SortedRecords(found, this.#finder)
+      this.#sorted = new SortedRecords(found, this.finder)
       this.started = true
       this.#deliver()
     })
   }
 
+  /** Gives a new listener the present result. */
+  join(listener: Listener): void {
+    listener.isReady = true
+    this.#tell(listener)
+  }
+
   update(changes: readonly ImmutableKestrumRecord[]): Promise<void> {
     return this.#lock.run(async () => {
-      if (this.closed || !this.started) return
+      if (this.listeners.size === 0 || !this.started) return
       const changed = changes.filter(record => this.#byKey.has(record.key) || this.#matches(record))
       if (changed.length === 0) return
       const few = changed.length <= FEW_CHANGES
@@ -143,26 +160,31 @@ class LiveQuery {
         if (few && matches) this.#sorted.add(record)
       }
       if (!few) {
-        const sorted = await sortRecords([...this.#byKey.values()], this.#finder.withoutLimit())
-        this.#sorted = new SortedRecords(sorted, this.#finder)
+        const sorted = await sortRecords([...this.#byKey.values()], this.finder.withoutLimit())
+        this.#sorted = new SortedRecords(sorted, this.finder)
       }
       this.#deliver()
     })
   }
 
   #matches(record: ImmutableKestrumRecord): boolean {
-    return !record.deleted && this.#finder.matches(record)
+    return !record.deleted && this.finder.matches(record)
   }
 
   #deliver(): void {
-    const result = this.#sorted.first(this.#finder.limit)
+    this.#result = this.#sorted.first(this.finder.limit)
+    for (const listener of this.listeners) if (listener.isReady) this.#tell(listener)
+  }
+
+  #tell(listener: Listener): void {
+    const result = this.#result
     queueMicrotask(() => {
-      if (this.closed) return
+      if (!this.listeners.has(listener)) return
       try {
-        this.#onData(result)
+        listener.onData(result)
       } catch (error) {
         // Whoever waits for the first result would wait forever.
-        this.#onError(error)
+        listener.onError(error)
       }
     })
   }

@@ -108,6 +108,26 @@ test('a live query follows the commits that concern it', async () => {
   expect((await notes.query(drafts).onSnapshots(database).first()).map(({ key }) => key)).toEqual([4])
 })
 
+test('whoever joins a live query gets every commit made until then', async () => {
+  const database = await databaseWith([{ t: 1 }])
+  const finder = new Finder({ sortOrders: [new SortOrder('t')] })
+  const stream = () => notes.query(finder).onSnapshots(database)
+  const seen: number[] = []
+  const stop = stream().listen(({ length }) => seen.push(length))
+  await stream().first()
+  const committed = [notes.add(database, { t: 2 }), notes.add(database, { t: 3 })]
+  await Promise.all(committed)
+  const [joined, again] = await Promise.all([stream().first(), stream().first()])
+  expect(joined.map(({ key }) => key)).toEqual([3, 2, 1])
+  expect(again).toBe(joined)
+  await notes.record(2).delete(database)
+  expect(await stream().first()).toHaveLength(2)
+  expect([joined.length, seen.at(-1)]).toEqual([3, 2])
+  stop()
+  await notes.add(database, { t: 4 })
+  expect(await stream().first()).toHaveLength(3)
+})
+
 test('after any commits a live query holds what the same query finds anew', async () => {
   const database = await databaseWith(Array.from({ length: 3000 }, (_, t) => ({ t: t % 500, n: t })))
   const finder = new Finder({ filter: Filter.lessThanOrEquals('t', 400), sortOrders: [new SortOrder('t')] })

@@ -1,4 +1,7 @@
-/** The result of a live query: a sorted list that takes a change without moving everything behind it. */
+/**
+ * The result of a live query: a sorted list that takes a change without moving everything behind it, and hands out
+ * lists that cost next to nothing until someone looks into them.
+ */
 import { compareSortRows, type Finder } from './finder'
 import type { ImmutableKestrumRecord } from './record'
 
@@ -6,11 +9,13 @@ const CHUNK = 512
 
 export class SortedRecords {
   readonly #finder: Finder
-  /** Short lists, none of them empty, that follow one another. */
-  readonly #chunks: ImmutableKestrumRecord[][] = []
+  /** Short lists, none of them empty, that follow one another. A change replaces its list: others may hold the old one. */
+  readonly #chunks: (readonly ImmutableKestrumRecord[])[] = []
+  #length: number
 
   constructor(sorted: readonly ImmutableKestrumRecord[], finder: Finder) {
     this.#finder = finder
+    this.#length = sorted.length
     for (let start = 0; start < sorted.length; start += CHUNK) {
       this.#chunks.push(sorted.slice(start, start + CHUNK))
     }
@@ -19,22 +24,25 @@ export class SortedRecords {
   add(record: ImmutableKestrumRecord): void {
     if (this.#chunks.length === 0) this.#chunks.push([])
     const { index, chunk, place } = this.#find(record)
-    chunk.splice(place, 0, record)
-    if (chunk.length > 2 * CHUNK) this.#chunks.splice(index + 1, 0, chunk.splice(CHUNK))
+    const changed = [...chunk.slice(0, place), record, ...chunk.slice(place)]
+    const rest = changed.length > 2 * CHUNK ? [changed.splice(CHUNK)] : []
+    this.#chunks.splice(index, 1, changed, ...rest)
+    this.#length += 1
   }
 
   /** The record must be in the list. */
   delete(record: ImmutableKestrumRecord): void {
     const { index, chunk, place } = this.#find(record)
-    chunk.splice(place, 1)
-    if (chunk.length === 0) this.#chunks.splice(index, 1)
+    const changed = [...chunk.slice(0, place), ...chunk.slice(place + 1)]
+    this.#chunks.splice(index, 1, ...(changed.length > 0 ? [changed] : []))
+    this.#length -= 1
   }
 
-  first(limit = Number.POSITIVE_INFINITY): ImmutableKestrumRecord[] {
+  first(limit = Number.POSITIVE_INFINITY): readonly ImmutableKestrumRecord[] {
     // No chunk is empty, so this many hold enough.
     const chunks = this.#chunks.slice(0, limit)
-    const all = ([] as ImmutableKestrumRecord[]).concat(...chunks)
-    return all.length > limit ? all.slice(0, limit) : all
+    const length = Math.min(limit, this.#length)
+    return lazyList(length, () => ([] as ImmutableKestrumRecord[]).concat(...chunks).slice(0, length))
   }
 
   /** Where the record stands or belongs: the first place whose record does not come before it. */
@@ -48,6 +56,19 @@ export class SortedRecords {
     const chunk = this.#chunks[index]!
     return { index, chunk, place: firstNot(chunk, isBefore) }
   }
+}
+
+/** A list that is made when the first of its entries is read. */
+function lazyList<T>(length: number, make: () => readonly T[]): readonly T[] {
+  let made: readonly T[] | undefined
+  const list = () => {
+    made ??= make()
+    return made
+  }
+  return new Proxy<readonly T[]>([], {
+    get: (_, key) => (key === 'length' ? length : Reflect.get(list(), key)),
+    has: (_, key) => Reflect.has(list(), key),
+  })
 }
 
 /** Binary search: the first index whose entry fails a test that holds for all entries before it. */

@@ -53,6 +53,8 @@ export class NoteRecords {
   readonly #opening = new Lock()
   #database: KestrumDatabase | undefined
   #index: NoteIndex | undefined
+  /** While no note changes, everyone gets the same list, with the notes that have been read from it. */
+  readonly #lists = new WeakMap<object, DbNotes>()
 
   constructor(factory = databaseFactoryIo) {
     this.#factory = factory
@@ -81,7 +83,11 @@ export class NoteRecords {
     return notes
       .query(NEWEST_FIRST)
       .onSnapshots(database)
-      .map(snapshots => dbNotes(snapshots, this.#marks(database)))
+      .map(snapshots => {
+        const list = this.#lists.get(snapshots) ?? dbNotes(snapshots, this.#marks(database))
+        this.#lists.set(snapshots, list)
+        return list
+      })
   }
 
   /** The note under that key as it now stands. */
