@@ -19,10 +19,21 @@ interface Source<P> {
 }
 
 export function onDemand<P extends object>(load: () => Promise<ComponentType<P>>): OnDemand<P> {
+  let loading: Promise<void> | undefined
   const source: Source<P> = {
     screen: undefined,
-    load: async () => {
-      source.screen = await load()
+    // Drawn while it is loaded ahead, it stays one and the same screen.
+    load: () => {
+      loading ??= load().then(
+        screen => {
+          source.screen = screen
+        },
+        error => {
+          loading = undefined
+          throw error
+        },
+      )
+      return loading
     },
   }
   const prepare = () => {
