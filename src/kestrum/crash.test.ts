@@ -133,10 +133,13 @@ test.each(['write', 'append', 'move'])(
   async operation => {
     const files = new MemoryFiles()
     let compacting = false
+    let failures = 0
     const database = await open(
       faultyFiles(files, call => {
         compacting ||= call.path.endsWith('~notes.db')
-        return compacting && call.operation === operation ? 'fail' : undefined
+        if (!compacting || call.operation !== operation || failures === 1) return undefined
+        failures++
+        return 'fail'
       }),
     )
     for (let time = 1; time <= 7; time++) await notes.record(1).put(database, { Text: `time ${time}` })
@@ -144,5 +147,9 @@ test.each(['write', 'append', 'move'])(
     expect(database.exportStat).toEqual({ lineCount: 8, obsoleteLineCount: 6, compactCount: 0 })
     expect(textOf(files).split('\n').length).toBe(9)
     expect([...files.contents.keys()]).toEqual([PATH])
+    for (let time = 8; time <= 106; time++) await notes.record(1).put(database, { Text: `time ${time}` })
+    expect(database.exportStat.compactCount).toBe(0)
+    await notes.record(1).put(database, { Text: 'time 107' })
+    expect(textOf(files).split('\n').length).toBe(3)
   },
 )

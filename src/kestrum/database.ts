@@ -39,6 +39,9 @@ interface Commit {
   readonly obsolete: number
 }
 
+/** A disk without room for a second file still has none at the next write, and each attempt fills it up. */
+const LINES_BEFORE_RETRY = 100
+
 export class KestrumDatabase implements DatabaseClient {
   readonly exportStat: DatabaseExportStat = { lineCount: 0, obsoleteLineCount: 0, compactCount: 0 }
   /** Set while `onVersionChanged` runs: its writes then belong to the transaction of the version change. */
@@ -56,6 +59,8 @@ export class KestrumDatabase implements DatabaseClient {
   #nextWrite: Promise<void> | undefined
   /** After a failed write the file lacks lines that memory has, and may end in half a line. */
   #fileIsBehind = false
+  /** The number of lines from which on a compaction is tried. */
+  #compactFrom = 0
 
   constructor(storage: FsDatabaseStorage) {
     this.#storage = storage
@@ -256,8 +261,13 @@ export class KestrumDatabase implements DatabaseClient {
       throw error
     }
     if (!this.#hasManyObsoleteLines()) return
-    // The commits are safe already, so they do not fail with a compaction; the next write tries it again.
-    await this.#compact().catch(error => logger.warn(`${this.path} could not be compacted`, error))
+    try {
+      await this.#compact()
+    } catch (error) {
+      // The commits are safe already, so they do not fail with a compaction.
+      logger.warn(`${this.path} could not be compacted`, error)
+      this.#compactFrom = this.exportStat.lineCount + LINES_BEFORE_RETRY
+    }
   }
 
   async #append(lines: string[], ...commits: readonly Commit[]): Promise<void> {
@@ -275,7 +285,7 @@ export class KestrumDatabase implements DatabaseClient {
 
   #hasManyObsoleteLines(): boolean {
     const { lineCount, obsoleteLineCount } = this.exportStat
-    return obsoleteLineCount > 5 && obsoleteLineCount / lineCount > 0.2
+    return obsoleteLineCount > 5 && obsoleteLineCount / lineCount > 0.2 && lineCount >= this.#compactFrom
   }
 
   /** Rewrites the file from memory: the meta line and every record once. */
@@ -287,6 +297,7 @@ export class KestrumDatabase implements DatabaseClient {
     this.exportStat.obsoleteLineCount = 0
     this.exportStat.compactCount += 1
     this.#fileIsBehind = false
+    this.#compactFrom = 0
   }
 }
 
