@@ -104,9 +104,11 @@ export class DbNoteProvider {
   /** Keeps a note on this device, sends it, and gives it the server's id and number. */
   async sendNote(note: Note): Promise<SaveResult> {
     const session = this.#session
+    // Kept once and gone since, it may have been sent before the user left.
+    const wasKept = note.recordKey > 0
     let failure: unknown
     try {
-      if (await this.#records.keep(note)) session.attempts.addNew(note.recordKey)
+      if ((await this.#records.keep(note)) && !wasKept) session.attempts.addNew(note.recordKey)
     } catch (error) {
       // When the disk is full, say, the note is in memory alone: all the more should the server have it.
       if (note.recordKey === 0) throw error

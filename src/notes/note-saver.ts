@@ -138,7 +138,10 @@ export class NoteSaver {
       Object.assign(sent, { PaipanTypeDate: stored.PaipanTypeDate, PaipanTypeSizhu: stored.PaipanTypeSizhu })
     }
     const result = await this.#send(sent)
-    if (result === 'forgotten') return 'skipped'
+    if (result === 'forgotten') {
+      note.recordKey = sent.recordKey
+      return 'skipped'
+    }
     noteChanges.noteListNeedsRefresh = true
     this.#takeIds(sent)
     if (result !== 'saved') {
