@@ -13,7 +13,10 @@ import { forgetQuickNoteText } from './quick-note-text'
 export async function forgetNotes(): Promise<void> {
   HttpClient.cleanCache()
   forgetQuickNoteText()
-  await DbNoteProvider.instance.clearAllNotes()
-  await provided(NotebookBloc).add(new ClearNotebookCacheEvent())
-  await provided(NoteBloc).add(new ForgetNotesEvent())
+  try {
+    await DbNoteProvider.instance.clearAllNotes()
+  } finally {
+    await provided(NotebookBloc).add(new ClearNotebookCacheEvent())
+    await provided(NoteBloc).add(new ForgetNotesEvent())
+  }
 }
