@@ -43,8 +43,6 @@ const stored = () => server.account('user').notes.filter(note => !note.IsDeleted
 async function swipeAway(title: string): Promise<void> {
   const { x, y, height } = (await line(title).boundingBox())!
   await swipe(phone.page, { x: x + 300, y: y + height / 2 }, { x: x + 100, y: y + height / 2 })
-  // A touch that follows at once is taken for one that stops the movement.
-  await phone.page.waitForTimeout(400)
 }
 
 async function pullDown(): Promise<void> {

@@ -67,6 +67,7 @@ export function DeleteCell(props: {
       now.isSwiping = true
       // The row gets what follows, and no button in it is pressed.
       cell.current!.setPointerCapture(pointerId)
+      cell.current!.addEventListener('touchmove', keep, { passive: false })
       if (stage === 'closed') setStage('open')
     }
     const offset = Math.max(-ROOM, Math.min(0, now.from + moved))
@@ -78,6 +79,7 @@ export function DeleteCell(props: {
     const ended = drag.current
     drag.current = undefined
     if (!ended?.isSwiping) return
+    cell.current!.removeEventListener('touchmove', keep)
     if (ended.offset + ended.speed * MOVE < -ROOM / 2) place(-ROOM, MOVE)
     else close()
   }
@@ -144,3 +146,6 @@ export function DeleteCell(props: {
     </div>
   )
 }
+
+/** Else the browser takes the swipe for a scroll that goes on, and the next touch only for its end. */
+const keep = (event: TouchEvent) => event.preventDefault()
