@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { navigator, type OverlayHandle } from './navigator'
 import styles from './popup.module.css'
 import { type Placement, placePopup } from './popup-placement'
+import { useSettled } from './sheet'
 
 const UNROLL = 200
 
@@ -45,6 +46,7 @@ function PopupPanel<T>(props: {
 }) {
   const { overlay, placement } = props
   const [open, setOpen] = useState(false)
+  const isSettled = useSettled()
   useEffect(() => {
     const frame = requestAnimationFrame(() => setOpen(true))
     return () => cancelAnimationFrame(frame)
@@ -57,7 +59,11 @@ function PopupPanel<T>(props: {
   }, [visible, gone])
   const edge = placement.upwards ? { bottom: window.innerHeight - placement.edge } : { top: placement.edge }
   return (
-    <div className={styles.barrier} data-open={visible || undefined} onClick={() => overlay.close()}>
+    <div
+      className={styles.barrier}
+      data-open={visible || undefined}
+      onClick={() => isSettled && overlay.close()}
+    >
       <div
         className={styles.panel}
         data-open={(open && visible) || undefined}
