@@ -132,7 +132,8 @@ export class ServerClient {
         return parse(data)
       } catch (error) {
         forget?.()
-        throw error
+        // No JSON at all: a page of a hotel's network, for example.
+        throw typeof data === 'string' ? new TransportError('badAnswer', { cause: error }) : error
       }
     } catch (error) {
       logger.error(`A request to the ${this.#profile.name} failed`, error)

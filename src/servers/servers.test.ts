@@ -173,7 +173,7 @@ test.each([
   { status: 403, body: 'no', text: 'Forbidden' },
   { status: 402, body: { error: 'x' }, text: 'quota-exceeded' },
   { status: 201, body: { error: '服务器说' }, text: '服务器说' },
-  { status: 200, body: '<html>', text: 'VersionCheckResp: expected a record, found text' },
+  { status: 200, body: '<html>', text: '数据解析错误' },
   { status: 200, body: { url: 1 }, text: 'VersionCheckResp.server_version: expected text, found nothing' },
 ])('an answer $status $body fails with "$text"', async ({ status, body, text }) => {
   const path = `/answers/${status}/${typeof body === 'string' ? 'page' : Object.keys(body).join()}`
