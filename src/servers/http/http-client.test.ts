@@ -151,6 +151,13 @@ test('without a duration the headers of the answer decide', async () => {
   expect(await get()).toBe(3)
 })
 
+test('a server that refuses the validators is asked without them', async () => {
+  const fetch = serve(answer(200, '{"count":1}', { ETag: '"v1"' }), 'broken', 200)
+  const get = () => outcome(HttpClient.get(ADDRESS))
+  expect([await get(), await get()]).toEqual([1, 3])
+  expect(fetch.mock.calls.map(([, { headers }]) => headers)).toEqual([{}, { 'If-None-Match': '"v1"' }, {}])
+})
+
 test('the log holds no query', async () => {
   const lines: string[] = []
   const stop = logger.addOutput((_level, message) => lines.push(message))

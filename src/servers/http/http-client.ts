@@ -121,13 +121,12 @@ async function get(url: string, options: GetOptions, policy: CachePolicy): Promi
 async function ask(key: string, request: HttpRequest, policy: CachePolicy): Promise<ClientResponse> {
   const askedAt = cacheAge
   const stored = store.get(key)
-  const headers = { ...request.headers, ...(stored ? validators(stored.response.headers) : {}) }
   const keep = (response: HttpResponse) => {
     const storedAt = device().clock.now()
     if (askedAt === cacheAge) store.set(key, { response, storedAt })
   }
   try {
-    const response = await send({ ...request, headers })
+    const response = await sendIfChanged(request, stored ? validators(stored.response.headers) : {})
     if (response.status === 304 && stored) {
       const renewed = { ...stored.response, headers: withNewer(stored.response.headers, response.headers) }
       keep(renewed)
@@ -161,6 +160,20 @@ async function send(request: HttpRequest): Promise<HttpResponse> {
   const isGood = (response.status >= 200 && response.status < 300) || response.status === 304
   if (isGood) return response
   throw new TransportError('badStatus', { response })
+}
+
+/** Asks plainly when a web view was not allowed to send the validators: to it that looks like a broken connection. */
+async function sendIfChanged(
+  request: HttpRequest,
+  conditions: Record<string, string>,
+): Promise<HttpResponse> {
+  try {
+    return await send({ ...request, headers: { ...request.headers, ...conditions } })
+  } catch (error) {
+    const isBroken = error instanceof TransportError && error.failure === 'broken'
+    if (isBroken && Object.keys(conditions).length > 0) return send(request)
+    throw error
+  }
 }
 
 const RETRIES = 3
