@@ -48,6 +48,10 @@ const CHANGEABLE = ['NotebookId', 'Title', 'PaipanAnswer', 'PaipanFeedback', 'AI
 const haveSameTexts = (a: KestrumMap, b: KestrumMap): boolean =>
   CHANGEABLE.every(key => JSON.stringify(a[key] ?? '') === JSON.stringify(b[key] ?? ''))
 
+/** What is empty in a draft may have been written on another device since the server got it. */
+const writtenTexts = (draft: KestrumMap): KestrumMap =>
+  Object.fromEntries(CHANGEABLE.filter(key => draft[key]).map(key => [key, draft[key]]))
+
 export class NoteRecords {
   readonly #factory: DatabaseFactoryIo
   readonly #opening = new Lock()
@@ -220,13 +224,10 @@ export class NoteRecords {
     if (!first) {
       // Perhaps a draft of this device whose acceptance never arrived here.
       const draft = index.draftOf(received)
-      const texts = draft && (await notes.record(draft).get(transaction))
-      const isChanged = !!texts && !haveSameTexts(texts, received)
-      const merged = isChanged
-        ? { ...texts, NoteId: note.NoteId, UserId: note.UserId, Usn: note.Usn }
-        : received
+      const stored = draft && (await notes.record(draft).get(transaction))
+      const merged = stored ? { ...received, ...writtenTexts(stored) } : received
       const key = await this.#put(transaction, index, draft, merged)
-      if (isChanged) await this.#mark(transaction, index, key, true)
+      if (stored && !haveSameTexts(merged, received)) await this.#mark(transaction, index, key, true)
       return
     }
     const { key, value } = first

@@ -81,6 +81,8 @@ test.each([11, 22, 30, 62])('both devices and the server end with the same notes
   phones[1].device.clock.advance(500_000)
   /** Titles are never changed: a title that is gone without a deletion is a lost note. */
   const alive = new Set<string>()
+  /** Who wrote into a note, and what was written last. */
+  const written = new Map<string, { readonly writers: Set<Phone>; answer: string }>()
   let count = 0
 
   for (let step = 0; step < 250; step++) {
@@ -99,7 +101,10 @@ test.each([11, 22, 30, 62])('both devices and the server end with the same notes
       const added = phone.newNote(title)
       await Promise.all([phone.provider.syncAll(), phone.provider.sendNote(added)])
     } else if (action < 6) {
-      note.PaipanAnswer = `answer ${step}`
+      const answer = `answer ${step}`
+      note.PaipanAnswer = answer
+      const writers = written.get(note.Title!)?.writers ?? new Set()
+      written.set(note.Title!, { writers: writers.add(phone), answer })
       // Two saves at once, as from two quick taps, while a sync runs.
       const { provider } = phone
       await Promise.all([provider.sendNote(note.copy()), provider.syncAll(), provider.sendNote(note)])
@@ -127,4 +132,8 @@ test.each([11, 22, 30, 62])('both devices and the server end with the same notes
   const titles = onServer.map(text => text.split('|')[0])
   expect(titles).toEqual([...new Set(titles)])
   expect([...alive].filter(title => !titles.includes(title))).toEqual([])
+  // Of two who write into one note, one is the last. What a single one wrote is never lost.
+  for (const [title, { writers, answer }] of written) {
+    if (writers.size === 1 && titles.includes(title)) expect(onServer).toContain(`${title}|${answer}`)
+  }
 })
