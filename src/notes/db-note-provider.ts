@@ -237,6 +237,8 @@ export class DbNoteProvider {
     }
     if (note.isOnServer && !note.hasUnsentChanges) return 'saved'
     const sent = note.copy()
+    if (!sent.isOnServer) await written(this.#records.keepAttempt(sent))
+    if (session.isOver) return 'forgotten'
     let reply = await API.saveNote(sent)
     if (!reply.saved && reply.answered && sent.isOnServer && (await this.#renewNumber(sent, session))) {
       reply = await API.saveNote(sent)
@@ -296,13 +298,13 @@ export class DbNoteProvider {
 }
 
 /**
- * For what the server has done already. Should the file refuse it, memory has it all the same, and the next write
- * brings the file up to date.
+ * For what must not keep a note from the server, or is done there already. Should the file refuse it, memory has it all
+ * the same, and the next write brings the file up to date.
  */
 async function written(change: Promise<void>): Promise<void> {
   try {
     await change
   } catch (error) {
-    logger.error('What the server accepted could not be written to the file', error)
+    logger.error('The state of a request could not be written to the file', error)
   }
 }

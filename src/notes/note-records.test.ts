@@ -42,6 +42,30 @@ test('a page of which a killed writer left a part is asked for again', async () 
   }
 })
 
+test.each([
+  ['', '问事', false],
+  ['改过的题目', '改过的题目', true],
+])(
+  'a draft whose acceptance was lost takes over what other devices wrote since (%s)',
+  async (change, Title, isUnsaved) => {
+    const records = await open(new MemoryFiles())
+    const draft = noteOf({ Title: '问事', PaipanAnswer: '可成' })
+    await records.keep(draft)
+    await records.keepAttempt(draft)
+    if (change) await records.keep(Object.assign(draft, { Title: change }))
+    await records.merge([
+      received({
+        NoteId: 'a',
+        Usn: 9,
+        CreatedTime: draft.CreatedTime,
+        Title: '问事',
+        PaipanAnswer: '不可成',
+      }),
+    ])
+    expect(await all(records)).toMatchObject([{ NoteId: 'a', Title, PaipanAnswer: '不可成', isUnsaved }])
+  },
+)
+
 test('a change that an earlier version could not send goes back to its note', async () => {
   const line = (key: number, fields: Partial<Note>) =>
     JSON.stringify({ key, store: 'notes', value: noteOf(fields).toJson() })

@@ -28,7 +28,10 @@ import type { ReceivedNote } from './notes-api'
 import { loadDistricts } from './place'
 
 const notes = intMapStoreFactory.store('notes')
-/** An empty record under the key of each note that holds unsent changes. */
+/**
+ * A record under the key of each note that holds unsent changes. That of a draft which the server may have, although no
+ * acceptance came, holds the texts that were sent.
+ */
 const unsentNotes = intMapStoreFactory.store('unsentNotes')
 const progress = intMapStoreFactory.store('syncProgress').record(1)
 
@@ -45,12 +48,15 @@ export interface ServerIds {
 /** What users and the server change of a note after its making. */
 const CHANGEABLE = ['NotebookId', 'Title', 'PaipanAnswer', 'PaipanFeedback', 'AIJiepanId', 'PaipanCustomers']
 
-const haveSameTexts = (a: KestrumMap, b: KestrumMap): boolean =>
-  CHANGEABLE.every(key => JSON.stringify(a[key] ?? '') === JSON.stringify(b[key] ?? ''))
+/** Those texts of a note that differ from another state of it. */
+const changedTexts = (note: KestrumMap, before: KestrumMap): KestrumMap =>
+  Object.fromEntries(
+    CHANGEABLE.filter(key => JSON.stringify(note[key] || '') !== JSON.stringify(before[key] || '')).map(
+      key => [key, note[key]],
+    ),
+  )
 
-/** What is empty in a draft may have been written on another device since the server got it. */
-const writtenTexts = (draft: KestrumMap): KestrumMap =>
-  Object.fromEntries(CHANGEABLE.filter(key => draft[key]).map(key => [key, draft[key]]))
+const haveSameTexts = (a: KestrumMap, b: KestrumMap): boolean => Object.keys(changedTexts(a, b)).length === 0
 
 export class NoteRecords {
   readonly #factory: DatabaseFactoryIo
@@ -145,11 +151,23 @@ export class NoteRecords {
       else if (note.Usn && note.Usn <= (await this.pulledUsn(transaction))) note.NoteId = ''
       if (!note.NoteId) note.Usn = -1
       note.recordKey = await this.#put(transaction, index, key, note.toJson())
-      await this.#mark(transaction, index, note.recordKey, note.isOnServer)
+      if (note.isOnServer) await this.#mark(transaction, index, note.recordKey, true)
       return !stored
     })
     note.hasUnsentChanges = note.isOnServer
     return isNew
+  }
+
+  /** The draft is about to be sent as it is. Whatever happens then, the server may have it. */
+  async keepAttempt(sent: Note): Promise<void> {
+    await this.#write(async (transaction, index) => {
+      const key = sent.recordKey
+      const stored = await notes.record(key).get(transaction)
+      // A fetch may have brought the answer.
+      if (!stored || stored.NoteId) return
+      index.unsent.add(key)
+      await unsentNotes.record(key).put(transaction, changedTexts(sent.toJson(), {}))
+    })
   }
 
   /** The server has accepted the note as it was sent; texts written since then stay unsent. */
@@ -225,9 +243,11 @@ export class NoteRecords {
       // Perhaps a draft of this device whose acceptance never arrived here.
       const draft = index.draftOf(received)
       const stored = draft && (await notes.record(draft).get(transaction))
-      const merged = stored ? { ...received, ...writtenTexts(stored) } : received
+      const sent = draft && (await unsentNotes.record(draft).get(transaction))
+      // Other texts than those that were sent are new here; the rest may be new on another device.
+      const merged = stored ? { ...received, ...changedTexts(stored, sent || {}) } : received
       const key = await this.#put(transaction, index, draft, merged)
-      if (stored && !haveSameTexts(merged, received)) await this.#mark(transaction, index, key, true)
+      if (stored) await this.#mark(transaction, index, key, !haveSameTexts(merged, received))
       return
     }
     const { key, value } = first
