@@ -1,6 +1,6 @@
 /** The accounts of the notes server: sign-in and sign-up by mail address, the password, the user's record. */
 import { type JsonRecord, MINUTE, RecordReader, recordEntry } from '../base'
-import { RequestError } from './errors'
+import { LanguageText, RequestError } from './errors'
 import { HttpClient } from './http/http-client'
 import { SignInResp, TrySignInResp, UserInfo } from './records/account'
 import { getSafeToken } from './safe-token'
@@ -80,13 +80,19 @@ const asItCame = (data: unknown): JsonRecord => recordEntry(data, 'Answer')
 /** The answer, unless the server says that it refuses. */
 function accepted(data: unknown): unknown {
   const answer = new RecordReader(data, 'Answer')
-  if (answer.has('Ok') && answer.raw('Ok') !== true)
-    throw new RequestError(answer.text('Msg', '服务器拒绝了请求'))
+  if (answer.has('Ok') && answer.raw('Ok') !== true) throw refusal(answer)
   return data
 }
 
 function readOpt(data: unknown): string {
   const answer = new RecordReader(data, 'Answer')
-  if (!answer.boolean('Ok')) throw new RequestError(answer.text('Msg', '服务器拒绝了请求'))
+  if (!answer.boolean('Ok')) throw refusal(answer)
   return answer.text('Opt')
+}
+
+/** The server's words; only that it no longer knows the token it says in a code. */
+function refusal(answer: RecordReader): Error {
+  const message = answer.text('Msg', '')
+  if (message === 'NOTLOGIN') return new LanguageText('account-need-re-signin', 're-signin')
+  return new RequestError(message || '服务器拒绝了请求')
 }

@@ -69,7 +69,7 @@ test('signs up, signs in, changes a lost password and deletes the account', asyn
   expect(ai.localAiUserID()).toBe(answer.id)
   expect((await account.userInfo()).user).toMatchObject({ id: answer.id, email, phone: '' })
   expect(await account.destroyAccount()).toBe(true)
-  await expect(account.userInfo()).rejects.toThrow('NOTLOGIN')
+  await expect(account.userInfo()).rejects.toMatchObject({ action: 're-signin' })
 })
 
 test('a safe token of another key is refused', async () => {
