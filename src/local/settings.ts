@@ -45,15 +45,21 @@ export class SettingRepository {
     return text === '' || Number.isNaN(value) ? whenMissing : value
   }
 
-  /** Readers see the value at once; completes when it is written and the listeners know. */
+  /**
+   * Readers see the value at once; completes when it is written and the listeners know. Should the disk refuse it, it
+   * holds until the end of the process.
+   */
   async set(key: string, value: string): Promise<void> {
     this.#values.set(key, value)
     await this.#writing.run(async () => {
-      await this.#database.run(
-        'INSERT INTO settings (key, value) VALUES (?, ?) ON CONFLICT (key) DO UPDATE SET value = excluded.value',
-        [key, value],
-      )
-      callAll(this.#listeners, key, value)
+      try {
+        await this.#database.run(
+          'INSERT INTO settings (key, value) VALUES (?, ?) ON CONFLICT (key) DO UPDATE SET value = excluded.value',
+          [key, value],
+        )
+      } finally {
+        callAll(this.#listeners, key, value)
+      }
     })
   }
 
