@@ -4,8 +4,16 @@
  */
 import { Bloc, decodeJson, type Emit, Lock, logger } from '../base'
 import type { SettingRepository } from '../local'
-import { forgetNotes } from '../notes'
-import { APIServer, AuthServer, HttpClient, SignInResp, UserInfo } from '../servers'
+import { forgetCasts, forgetNotes } from '../notes'
+import {
+  APIServer,
+  AuthServer,
+  HttpClient,
+  LanguageText,
+  notesServer,
+  SignInResp,
+  UserInfo,
+} from '../servers'
 
 export abstract class AccountEvent {
   /** Keeps events apart from other objects. */
@@ -29,7 +37,10 @@ export class AccountInitial {
 export class AccountLoading {
   readonly kind = 'loading'
 }
-/** With a user or, when none is known and the server did not tell, with its error. */
+/**
+ * With a user or, when none is known and the server did not tell, with its error. With both when the server no longer
+ * accepts the known user's sign-in.
+ */
 export class AccountLoaded {
   readonly kind = 'loaded'
   readonly user: UserInfo | undefined
@@ -46,9 +57,11 @@ export type AccountState = AccountInitial | AccountLoading | AccountLoaded | Acc
 
 type EmitState = Emit<AccountState>
 
+/** The setting with the address of the notes server at which the user has signed in. */
+const USER_SERVER = 'user-server'
+
 export class AccountBloc extends Bloc<AccountEvent, AccountState> {
   readonly #settings: SettingRepository
-  /** Raised at each sign-in and sign-out: what was asked before is not told after. */
   #session = 0
   readonly #changing = new Lock()
 
@@ -60,9 +73,16 @@ export class AccountBloc extends Bloc<AccountEvent, AccountState> {
     this.on(AccountSignOutEvent, (_event, emit) => this.#changing.run(() => this.#signOut(emit)))
   }
 
+  /** Raised at each sign-in and sign-out: what was asked before is not told after. */
+  get session(): number {
+    return this.#session
+  }
+
   /** Whether the notes and settings on this device are those of the user who signs in with this answer. */
   holdsDataOf({ id, userIdStr }: SignInResp): boolean {
     if (!this.#settings.get('api-token')) return false
+    // Another server numbers its users and notes anew.
+    if (this.#settings.stringDefault(USER_SERVER, notesServer.url) !== notesServer.url) return false
     const last = this.#read('user-info', SignInResp.fromJson)
     // Accounts without an AI half all have the number 0.
     return id === (last?.id ?? tokenUserId()) && (id !== 0 || userIdStr === last?.userIdStr)
@@ -78,7 +98,8 @@ export class AccountBloc extends Bloc<AccountEvent, AccountState> {
     try {
       user = await AuthServer.userInfo()
     } catch (error) {
-      if (session === this.#session && !known) emit(new AccountLoaded(undefined, error))
+      const isExpired = error instanceof LanguageText && error.action === 're-signin'
+      if (session === this.#session && (!known || isExpired)) emit(new AccountLoaded(known, error))
       return
     }
     if (session !== this.#session) return
@@ -91,6 +112,7 @@ export class AccountBloc extends Bloc<AccountEvent, AccountState> {
     HttpClient.cleanCache()
     await this.#changeToken(answer.token)
     await this.#settings.set('user-info', JSON.stringify(SignInResp.toJson(answer)))
+    await this.#settings.set(USER_SERVER, notesServer.url)
   }
 
   async #signOut(emit: EmitState): Promise<void> {
@@ -102,15 +124,18 @@ export class AccountBloc extends Bloc<AccountEvent, AccountState> {
     }
   }
 
+  /** One thing that cannot be deleted keeps none of the others. */
   async #forgetUser(emit: EmitState): Promise<void> {
-    try {
-      await this.#changeToken('')
-      await this.#settings.set('user-info', '')
-      await this.#settings.set('user-info-full', '')
-      await forgetNotes()
-    } finally {
-      emit(new AccountNeedSignIn())
-    }
+    // Without a user they are the newcomer's, who signs up for the first time.
+    if (this.#settings.get('api-token')) forgetCasts()
+    const results = await Promise.allSettled([
+      this.#changeToken(''),
+      this.#settings.set('user-info', ''),
+      this.#settings.set('user-info-full', ''),
+    ])
+    results.push(...(await Promise.allSettled([forgetNotes()])))
+    emit(new AccountNeedSignIn())
+    for (const result of results) if (result.status === 'rejected') throw result.reason
   }
 
   async #changeToken(token: string): Promise<void> {

@@ -4,7 +4,7 @@ import { startNotesServer } from '../../tests/stand-ins/notes-server'
 import { provide, useConfiguration } from '../base'
 import { openSystemDatabase, SettingRepository } from '../local'
 import { DbNoteProvider, Note, NoteBloc, NotebookBloc } from '../notes'
-import { useDevice } from '../platform'
+import { device, useDevice } from '../platform'
 import { nodeDatabase } from '../platform/node'
 import { RecordingDevice } from '../platform/recording'
 import { Ability, AuthServer, startServers } from '../servers'
@@ -42,7 +42,7 @@ beforeEach(async () => {
 const answerFor = (name: string) => AuthServer.signInWithPassword(name, 'secret')
 
 async function signIn(name: string): Promise<void> {
-  expect(await completeSignIn(await answerFor(name))).toBe(true)
+  expect(await completeSignIn(answerFor(name))).toBeDefined()
   await vi.waitFor(() => expect(nameOf(account.state)).toBe(name))
   await DbNoteProvider.instance.syncAll()
 }
@@ -92,10 +92,10 @@ test('signing in once more keeps the drafts; another user gets none of them', as
   expect(await titles()).toContain('of the first')
 
   // The one who signs in is told, and would rather not.
-  const refused = completeSignIn(await answerFor('second'))
+  const refused = completeSignIn(answerFor('second'))
   await vi.waitFor(() => expect(navigator.top.overlays).toHaveLength(1))
   await navigator.back()
-  expect(await refused).toBe(false)
+  expect(await refused).toBeUndefined()
   expect(nameOf(account.state)).toBe('first')
 
   server.healAll()
@@ -121,6 +121,40 @@ test('the user is there before the server answers, and without it', async () => 
   await settings.set('user-info-full', 'null')
   await account.add(new AccountLoadEvent())
   expect(account.state).toMatchObject({ user: undefined, error: { status: 403 } })
+})
+
+test('an expired sign-in is told, and renewing it keeps the drafts', async () => {
+  await signIn('first')
+  await writeDraft('draft')
+  server.accounts.find('first')!.tokens = []
+  await account.add(new AccountLoadEvent())
+  expect(account.state).toMatchObject({ user: { user: { name: 'first' } }, error: { action: 're-signin' } })
+  await signIn('first')
+  expect(await titles()).toContain('draft')
+})
+
+test('an answer that comes after another sign-in signs nobody in', async () => {
+  const late = completeSignIn(signIn('second').then(() => answerFor('first')))
+  expect(await late).toBeUndefined()
+  expect(nameOf(account.state)).toBe('second')
+})
+
+test('the same number at another server is another user', async () => {
+  await signIn('first')
+  const answer = await answerFor('first')
+  expect(account.holdsDataOf(answer)).toBe(true)
+  await settings.set('auth-server-url', 'http://127.0.0.1:9')
+  expect(account.holdsDataOf(answer)).toBe(false)
+  await settings.set('auth-server-url', '')
+})
+
+test('a place that a newcomer chose stays; the next user does not find it', async () => {
+  const { preferences } = device()
+  preferences.set('bzSunDateCityKey', 'place')
+  await signIn('first')
+  expect(preferences.getString('bzSunDateCityKey')).toBe('place')
+  await signIn('second')
+  expect(preferences.getString('bzSunDateCityKey')).toBeUndefined()
 })
 
 test('a stored user is not shown under the token of another', async () => {

@@ -5,16 +5,29 @@ import { Ability, type SignInResp } from '../servers'
 import { DialogTool } from '../ui'
 import { AccountBloc, AccountLoadEvent, AccountSignInEvent, AccountSignOutEvent } from './account-bloc'
 
+export interface SignedIn {
+  readonly answer: SignInResp
+  /** The pages that are open show the data of another user. */
+  readonly isAnotherUser: boolean
+}
+
 /**
  * Completes every sign-in with the server's answer: clears the device of another user's data, keeps the token and
- * begins to fetch what the user has. False when the user would rather keep the other one's unsent notes.
+ * begins to fetch what the user has. Gives nothing when nobody was signed in: no answer came, it came after another
+ * sign-in or a sign-out, or the user would rather keep the other one's unsent notes.
  */
-export async function completeSignIn(answer: SignInResp): Promise<boolean> {
+export async function completeSignIn(
+  request: Promise<SignInResp | undefined>,
+): Promise<SignedIn | undefined> {
   const account = provided(AccountBloc)
-  if (Ability.isUserLogon() && !account.holdsDataOf(answer)) {
+  const { session } = account
+  const answer = await request
+  if (!answer || session !== account.session) return undefined
+  const isAnotherUser = Ability.isUserLogon() && !account.holdsDataOf(answer)
+  if (isAnotherUser) {
     const count = await countUnsentNotes()
     const content = `上一个账号还有 ${count} 条记录没有上传，切换账号后将被删除，无法恢复。`
-    if (count > 0 && !(await DialogTool.confirm('确定要切换账号吗？', { content }))) return false
+    if (count > 0 && !(await DialogTool.confirm('确定要切换账号吗？', { content }))) return undefined
   }
   await account.add(new AccountSignInEvent(answer))
   void account.add(new AccountLoadEvent())
@@ -22,7 +35,7 @@ export async function completeSignIn(answer: SignInResp): Promise<boolean> {
   void provided(NoteBloc).add(new InitNotesEvent())
   // The notes list may still be busy with an earlier request and pass this one over.
   void DbNoteProvider.instance.syncAll()
-  return true
+  return { answer, isAnotherUser }
 }
 
 /** Deletes everything of the user on this device, and leaves every screen signed out. */

@@ -16,6 +16,7 @@ import {
   showErrorMessageEnhanced,
   text,
   useBloc,
+  useIsTopPage,
 } from '../../ui'
 import { AccountBloc, AccountLoadEvent, type AccountLoaded } from '../account-bloc'
 import { forgetUser, signOutQuestion } from '../session'
@@ -28,11 +29,14 @@ const ADMINISTRATOR = 1
 export function AccountSecurityScreen() {
   const account = provided(AccountBloc)
   const loaded = useLastLoaded(account)
-  const error = loaded?.error
-  useEffect(() => void account.add(new AccountLoadEvent()), [account])
   useEffect(() => {
-    if (error !== undefined) showErrorMessageEnhanced(error)
-  }, [error])
+    const stop = account.subscribe(state => {
+      if (state.kind === 'loaded' && state.error !== undefined) showErrorMessageEnhanced(state.error)
+    })
+    void account.add(new AccountLoadEvent())
+    return stop
+  }, [account])
+  useLeavingWhenSignedOut(account)
 
   const open = (path: string) => () => void navigator.push(path)
   const user = loaded?.user?.user
@@ -74,11 +78,18 @@ function useLastLoaded(account: AccountBloc): AccountLoaded | undefined {
   return last.current
 }
 
+/** Whichever page or answer signed the user out. */
+function useLeavingWhenSignedOut(account: AccountBloc): void {
+  const isSignedOut = useBloc(account).kind === 'needSignIn'
+  const isOnTop = useIsTopPage()
+  useEffect(() => {
+    if (!isSignedOut || !isOnTop) return
+    if (navigator.canPop) navigator.pop()
+    else navigator.go('/')
+  }, [isSignedOut, isOnTop])
+}
+
 function AccountMenu() {
-  const deleteAccount = async () => {
-    const page = navigator.top.id
-    if ((await navigator.push('/user/destroy')) === 'delete' && navigator.top.id === page) navigator.pop()
-  }
   return (
     <EnhancedPopupMenu
       items={[
@@ -86,7 +97,7 @@ function AccountMenu() {
           title: text('delete-account'),
           icon: <SettingsIcon name="bin" size={20} />,
           iconColor: 'var(--red)',
-          onTap: () => void deleteAccount(),
+          onTap: () => void navigator.push('/user/destroy'),
         },
       ]}
     />
@@ -94,13 +105,8 @@ function AccountMenu() {
 }
 
 async function askToSignOut(): Promise<void> {
-  const signOut = async () => {
-    await forgetUser()
-    navigator.pop()
-  }
-  await openConfirmDialog(await signOutQuestion(text('confirm-sign-out')), () => void signOut(), {
-    danger: true,
-  })
+  const question = await signOutQuestion(text('confirm-sign-out'))
+  await openConfirmDialog(question, () => void forgetUser(), { danger: true })
 }
 
 function chooseServer(): void {

@@ -48,7 +48,7 @@ async function onDestroySubmit(): Promise<void> {
   uncover()
   if (!isDone) return showErrorMessage('删除账号失败，请稍后重试！')
   showSuccessMessage('删除账号成功！')
-  if (navigator.top.id === page) navigator.pop('delete')
+  if (navigator.top.id === page) navigator.pop()
 }
 
 async function deleteAccount(): Promise<boolean> {

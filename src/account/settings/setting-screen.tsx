@@ -101,9 +101,11 @@ function Portrait() {
 }
 
 async function signIn(): Promise<void> {
+  const page = navigator.top.id
   // Whatever an interrupted sign-out has left here is not the next user's.
   await forgetUser()
-  await navigator.push('/login')
+  // A hurried finger taps twice.
+  if (navigator.top.id === page) await navigator.push('/login')
 }
 
 function openNotebooks(): void {

@@ -24,17 +24,24 @@ export function SignInScreen({ username }: { readonly username: string | undefin
   const [account, setAccount] = useState(username ?? '')
   const [password, setPassword] = useState('')
   const [hasConsent, setConsent] = useState(false)
-  const [isBusy, run] = useBusy()
   const isShown = useIsShown()
+  const showFailure = (error: unknown) => {
+    if (isShown()) showErrorMessage(resolveError(error) || '登录错误！')
+  }
+  const [isBusy, run] = useBusy(showFailure)
 
   useEffect(() => {
     void provided(VersionBloc).add(new VersionCheckEvent())
     return giveUpWeChat
   }, [])
 
-  const complete = async (answer: SignInResp) => {
-    if (!(await completeSignIn(answer)) || !isShown()) return
-    if (answer.needBindPhone) void navigator.push('/bind-phone')
+  const complete = async (request: Promise<SignInResp | undefined>) => {
+    const signedIn = await completeSignIn(request)
+    if (!signedIn) return
+    // The pages below show what the other user had opened.
+    if (signedIn.isAnotherUser) navigator.go('/')
+    else if (!isShown()) return
+    if (signedIn.answer.needBindPhone) void navigator.push('/bind-phone')
     else if (navigator.canPop) navigator.pop()
     else navigator.go('/')
   }
@@ -43,7 +50,7 @@ export function SignInScreen({ username }: { readonly username: string | undefin
     leaveTextField()
     const form = { account: account.trim(), password: password.trim(), hasConsent }
     if (isBusy() || !isReady(form, 'signIn')) return
-    void run(async () => complete(await AuthServer.signInWithPassword(form.account, form.password)))
+    void run(() => complete(AuthServer.signInWithPassword(form.account, form.password)))
   }
 
   const signInWithWeChat = async () => {
@@ -51,10 +58,7 @@ export function SignInScreen({ username }: { readonly username: string | undefin
     // The user may come back from WeChat without an answer: until there is one, the page is free.
     const code = await askWeChatForCode().catch(showFailure)
     if (!code) return
-    await run(async () => {
-      const answer = await signInWithCode(code)
-      if (answer) await complete(answer)
-    })
+    await run(() => complete(signInWithCode(code)))
   }
 
   const openWithAccount = (path: string) =>
@@ -110,8 +114,10 @@ function OtherMethods({ onWeChat }: { readonly onWeChat: () => void }) {
   )
 }
 
-/** Runs one request at a time, and shows the text of its error. */
-function useBusy(): readonly [isBusy: () => boolean, run: (request: () => Promise<void>) => Promise<void>] {
+/** Runs one request at a time. */
+function useBusy(
+  onFailure: (error: unknown) => void,
+): readonly [isBusy: () => boolean, run: (request: () => Promise<void>) => Promise<void>] {
   const busy = useRef(false)
   const run = async (request: () => Promise<void>) => {
     if (busy.current) return
@@ -119,14 +125,10 @@ function useBusy(): readonly [isBusy: () => boolean, run: (request: () => Promis
     try {
       await request()
     } catch (error) {
-      showFailure(error)
+      onFailure(error)
     } finally {
       busy.current = false
     }
   }
   return [() => busy.current, run]
-}
-
-function showFailure(error: unknown): undefined {
-  showErrorMessage(resolveError(error) || '登录错误！')
 }

@@ -1,7 +1,5 @@
 /** The step from a filled form to its chart: a new note is made from the form's and opened. */
-import { logger } from '../../base'
-import { Cache } from '../../local'
-import { Contact, createdTimeNow, Note } from '../../notes'
+import { Contact, createdTimeNow, forgetLastChats, Note } from '../../notes'
 import { leaveTextField, navigator, showErrorMessage } from '../../ui'
 import type { BasePaipanInputWidgetState } from './form-state'
 
@@ -14,7 +12,7 @@ export interface CastOptions {
 }
 
 export function showPaipanDetail(form: BasePaipanInputWidgetState, options: CastOptions = {}): void {
-  cleanCache()
+  forgetLastChats()
   const { needsLiveNumber } = form.method
   if (needsLiveNumber && (form.ppItem.PaipanTypeBaoshu ?? -1) < 0) {
     showErrorMessage('请先输入活时信息!')
@@ -60,13 +58,4 @@ function personCharted(form: BasePaipanInputWidgetState, gender?: number): Conta
     day,
     hour,
   })
-}
-
-const LAST_CHATS = ['LR', 'QM', 'BZ', 'ZW', 'LY'].map(school => `${school}_LAST_CHAT_ID`)
-
-/** A new chart goes on with no earlier chat. */
-export function cleanCache(): void {
-  Promise.all(LAST_CHATS.map(key => Cache.setInt(key, 0))).catch(error =>
-    logger.warn('The chats of earlier charts are still remembered', error),
-  )
 }

@@ -5,7 +5,7 @@
  */
 import type { ComponentType } from 'react'
 import type { CivilTime } from '../../calendar'
-import type { ChoiceKey } from '../../notes'
+import type { ChoiceKey, PlaceKey } from '../../notes'
 import type { BasePaipanInputWidgetState } from './form-state'
 
 export interface FormProps {
@@ -16,7 +16,7 @@ export interface PaipanSchool {
   /** The form asks for a name and a sex in place of a question and the people it concerns. */
   readonly isNatalChart: boolean
   /** Where the form remembers its place and its notebook. */
-  readonly sunDateCityKey: string
+  readonly sunDateCityKey: PlaceKey
   readonly groupSelectedItemKey: ChoiceKey
   /** The first one is shown at the start; a single one needs no tab row. */
   readonly PaiPan_Methods: readonly PaipanMethodTab[]
