@@ -27,6 +27,7 @@ function Centre<T>(props: {
     <CenterPopup
       visible={useRising(overlay)}
       getContainer={null}
+      className={styles.frame}
       bodyClassName={overlay.visible ? `${styles.centre} ${styles.open}` : styles.centre}
       closeOnMaskClick={useSettled() && props.barrierDismissible}
       onClose={() => overlay.close()}
