@@ -14,6 +14,8 @@ export interface Account {
 export const VERIFY_CODE = '123456'
 
 export class Accounts {
+  /** For what else the server keeps of an account. */
+  onRemoved: (account: Account) => void = () => undefined
   readonly #server: StandIn
   #accounts: Account[]
 
@@ -50,6 +52,7 @@ export class Accounts {
   remove(account: Account): void {
     this.#accounts = this.#accounts.filter(other => other !== account)
     this.save()
+    this.onRemoved(account)
   }
 
   save(): void {
