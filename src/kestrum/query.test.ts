@@ -102,10 +102,16 @@ test('a live query follows the commits that concern it', async () => {
   expect(await seen()).toEqual([[1]])
   await notes.record(1).delete(database)
   expect(await seen()).toEqual([[]])
+  await notes.record(5).put(database, { Usn: -1, t: 5 })
+  expect(await seen()).toEqual([[5]])
+  await notes.record(5).put(database, { Usn: -1, t: 6 })
+  expect(await seen()).toEqual([[5]])
+  await notes.record(5).delete(database)
+  expect(await seen()).toEqual([[]])
   stop()
   await notes.add(database, { Usn: -1, t: 9 })
   expect(await seen()).toEqual([])
-  expect((await notes.query(drafts).onSnapshots(database).first()).map(({ key }) => key)).toEqual([4])
+  expect((await notes.query(drafts).onSnapshots(database).first()).map(({ key }) => key)).toEqual([6])
 })
 
 test('whoever joins a live query gets every commit made until then', async () => {

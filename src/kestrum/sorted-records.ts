@@ -22,12 +22,15 @@ export class SortedRecords {
   }
 
   add(record: ImmutableKestrumRecord): void {
-    if (this.#chunks.length === 0) this.#chunks.push([])
+    this.#length += 1
+    if (this.#length === 1) {
+      this.#chunks.push([record])
+      return
+    }
     const { index, chunk, place } = this.#find(record)
     const changed = [...chunk.slice(0, place), record, ...chunk.slice(place)]
     const rest = changed.length > 2 * CHUNK ? [changed.splice(CHUNK)] : []
     this.#chunks.splice(index, 1, changed, ...rest)
-    this.#length += 1
   }
 
   /** The record must be in the list. */
