@@ -41,6 +41,24 @@ test('another text, written while the first is sent, is another note', async () 
   expect(server.account('user').notes.map(({ Title }) => Title)).toEqual(['first', 'second'])
 })
 
+test('a text is known as that of its note before the note is sent, whenever the application ends', async () => {
+  let stored = ''
+  const write = device.files.write.bind(device.files)
+  const slowly = vi.spyOn(device.files, 'write').mockImplementation(async (...file) => {
+    await new Promise(resolve => setTimeout(resolve, 10))
+    await write(...file)
+  })
+  const sendNote = vi.spyOn(DbNoteProvider.instance, 'sendNote').mockImplementationOnce(async note => {
+    const file = new TextDecoder().decode(await device.files.read('/support/preferences.json'))
+    stored = `${JSON.parse(file).quickNoteText} ${note.CreatedTime}`
+    return 'unreachable'
+  })
+  editor.setText('text')
+  await editor.save()
+  expect(stored).toMatch(/^text,user,(\S+) \1$/)
+  for (const spy of [slowly, sendNote]) spy.mockRestore()
+})
+
 test('a text that could not even be kept stays in the field', async () => {
   editor.setText('text')
   const sendNote = vi.spyOn(DbNoteProvider.instance, 'sendNote').mockRejectedValueOnce(new Error('disk full'))

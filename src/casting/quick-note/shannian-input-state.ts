@@ -1,5 +1,5 @@
 /** What the quick-note editor holds: a text on its way to becoming a note, and the notebook for it. */
-import { Bloc } from '../../base'
+import { Bloc, logger } from '../../base'
 import {
   type ChoiceKey,
   cachedNotebooks,
@@ -15,6 +15,7 @@ import {
   writeNotebookChoice,
   writeQuickNoteText,
 } from '../../notes'
+import { device } from '../../platform'
 import { notesServer } from '../../servers'
 
 interface QuickNoteState extends QuickNoteText {
@@ -72,6 +73,10 @@ export class ShannianInputWidgetState extends Bloc<never, QuickNoteState> {
     if (!notesServer.apiToken) return 'signedOut'
     this.#sentText = text
     this.#write({ text, createdTime })
+    // Ended while it sends the note, the application has to know it again, or the text would make a second one.
+    await device()
+      .preferences.flush()
+      .catch(error => logger.warn('The quick note could not be written down before it is sent', error))
     const note = Object.assign(new Note(), {
       PaipanType: QUICK_NOTE,
       // Before the first notebooks have come, that of the notes list; without one, the server files the note.
