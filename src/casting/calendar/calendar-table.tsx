@@ -113,8 +113,9 @@ const CalendarPage = memo(function CalendarPage(props: {
   const { format, page, knowsHolidays, selected, today, month } = props
   const cells = useMemo(() => cellsOf(format, page, knowsHolidays), [format, page, knowsHolidays])
   const kindOf = ({ day, isEarthDay }: DayCell): string | undefined => {
+    if (day === today) return undefined
     if (month !== undefined && PAGES.month.pageOf(day) !== month) return 'outside'
-    return isEarthDay && day !== today ? 'earth' : undefined
+    return isEarthDay ? 'earth' : undefined
   }
   return (
     <div className={styles.grid}>
