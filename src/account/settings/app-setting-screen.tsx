@@ -79,7 +79,8 @@ function checkUpdateNow(): void {
   if (isNewerVersion(version)) {
     showUpdateReminder(version)
     preferences.set('lastUpdateNotifyDate', today())
-  } else {
+  } else if (/^[\d.]+$/.test(version)) {
+    // Of a version in other signs nobody knows whether it is newer.
     const options = { confirmColor: 'var(--accent)', cancelText: '' }
     DialogTool.showConfrimDialog('当前已是最新版本', close => close(), options)
   }

@@ -3,8 +3,8 @@ import { useEffect, useRef, useSyncExternalStore } from 'react'
 import { logger, provided } from '../../base'
 import { SettingRepository } from '../../local'
 import { device } from '../../platform'
-import { Ability } from '../../servers'
-import { showErrorMessage } from '../../ui'
+import { Ability, AuthServer, LanguageText } from '../../servers'
+import { showErrorMessage, showErrorMessageEnhanced } from '../../ui'
 import { DbNoteProvider } from '../db-note-provider'
 import type { DbNotes } from '../db-notes'
 import type { Note } from '../note'
@@ -36,7 +36,18 @@ export async function refreshNotes(): Promise<boolean> {
   void provided(NoteBloc).add(new InitNotesEvent())
   if (!device().connectivity.isOnline()) return false
   const { instance } = DbNoteProvider
-  return (await instance.syncAll()) === 0 && instance.isUpToDate
+  if ((await instance.syncAll()) === 0 && instance.isUpToDate) return true
+  void tellExpiredSignIn()
+  return false
+}
+
+/** Not every failure is the network's: notes would stay unsent until the user signs in again. */
+async function tellExpiredSignIn(): Promise<void> {
+  try {
+    if (Ability.isUserLogon()) await AuthServer.userInfo()
+  } catch (error) {
+    if (error instanceof LanguageText && error.action) showErrorMessageEnhanced(error)
+  }
 }
 
 export function searchFor(criteria: SearchParam): void {
