@@ -134,29 +134,32 @@ test('whoever joins a live query gets every commit made until then', async () =>
   expect(await stream().first()).toHaveLength(3)
 })
 
-test('after any commits a live query holds what the same query finds anew', async () => {
-  const database = await databaseWith(Array.from({ length: 3000 }, (_, t) => ({ t: t % 500, n: t })))
-  const finder = new Finder({ filter: Filter.lessThanOrEquals('t', 400), sortOrders: [new SortOrder('t')] })
-  let latest: readonly number[] = []
-  const stop = notes
-    .query(finder)
-    .onSnapshots(database)
-    .listen(snapshots => {
-      latest = snapshots.map(({ key }) => key)
-    })
-  for (const size of [1, 1000, 3, 40, 700, 2]) {
-    await database.transaction(async transaction => {
-      for (let change = 0; change < size; change++) {
-        const key = 1 + ((change * 7919 + size * 31) % 3100)
-        if (change % 3 === 0) await notes.record(key).delete(transaction)
-        else await notes.record(key).put(transaction, { t: (change * 13) % 500, n: -change })
-      }
-    })
-  }
-  await new Promise(resolve => setTimeout(resolve, 20))
-  expect(latest).toEqual(await notes.findKeys(database, finder))
-  stop()
-})
+test.each([3000, 0])(
+  'after any commits a live query of %i records holds what it finds anew',
+  async length => {
+    const database = await databaseWith(Array.from({ length }, (_, t) => ({ t: t % 500, n: t })))
+    const finder = new Finder({ filter: Filter.lessThanOrEquals('t', 400), sortOrders: [new SortOrder('t')] })
+    let latest: readonly number[] = []
+    const stop = notes
+      .query(finder)
+      .onSnapshots(database)
+      .listen(snapshots => {
+        latest = snapshots.map(({ key }) => key)
+      })
+    for (const size of [1, 2, 1, 1000, 3, 40, 700, 2]) {
+      await database.transaction(async transaction => {
+        for (let change = 0; change < size; change++) {
+          const key = 1 + ((change * 7919 + size * 31) % 3100)
+          if (change % 3 === 0) await notes.record(key).delete(transaction)
+          else await notes.record(key).put(transaction, { t: (change * 13) % 500, n: -change })
+        }
+      })
+    }
+    await new Promise(resolve => setTimeout(resolve, 20))
+    expect(latest).toEqual(await notes.findKeys(database, finder))
+    stop()
+  },
+)
 
 test('a result that its listener cannot take is an error of that listener alone', async () => {
   const database = await databaseWith([{ t: 1 }])
