@@ -66,6 +66,7 @@ function PopupPanel<T>(props: {
     >
       <div
         className={styles.panel}
+        data-upwards={placement.upwards || undefined}
         data-open={(open && visible) || undefined}
         style={{ ...props.across, ...edge, maxHeight: placement.maxHeight }}
         onClick={event => event.stopPropagation()}
