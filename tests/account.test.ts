@@ -1,6 +1,7 @@
 /** The roads of an account: who has signed up finds their charts again, and nobody else does. */
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { type Phone, startPhone } from './browser'
+import { storedPreference } from './preferences'
 import { type NotesServer, startNotesServer } from './stand-ins/notes-server'
 
 const SECRETS = { safeTokenKey: '0123456789abcdef'.repeat(2), safeTokenVector: 'fedcba9876543210' }
@@ -42,7 +43,7 @@ async function signIn(name: string): Promise<void> {
   await password().fill('secret1')
   await consent().tap()
   await button('登录').tap()
-  await message('瓴枢号：').waitFor()
+  await button('登录').waitFor({ state: 'detached' })
   await message(name).waitFor()
 }
 
@@ -147,6 +148,19 @@ test('a refused sign-in says why; a deleted account leaves every page signed out
   expect(phone.errors).toEqual([])
 })
 
+test('an expired sign-in leads to a new one and back', async () => {
+  const { tokens } = server.accounts.add('first@tamso.example', 'secret1')
+  await tab('我的').tap()
+  await button('登录 / 注册').tap()
+  await signIn('first@tamso.example')
+  tokens.length = 0
+  await message('瓴枢号：').tap()
+  await button('重新登录').tap()
+  await signIn('first@tamso.example')
+  await message('退出登录').waitFor()
+  expect(phone.errors).toEqual([])
+})
+
 test('the look that is chosen shows at once and after a restart', async () => {
   const ground = () => phone.page.evaluate(() => getComputedStyle(document.body).backgroundColor)
   const picture = () =>
@@ -154,11 +168,13 @@ test('the look that is chosen shows at once and after a restart', async () => {
   await tab('我的').tap()
   await button('界面主题').tap()
   await button('黑金').tap()
-  expect(await ground()).toBe('rgb(0, 0, 0)')
+  await expect.poll(ground).toBe('rgb(0, 0, 0)')
   await button('大').tap()
   await phone.page.getByRole('button', { name: '暗色背景' }).tap()
   await button('背景图 1').tap()
   await expect.poll(picture).toContain('xingkong-dark.jpg')
+  const stored = () => storedPreference(phone.page, 'background_image_path_dark')
+  await expect.poll(stored).toContain('xingkong-dark.jpg')
   await button('背景图 1').waitFor({ state: 'detached' })
   await phone.close()
 
@@ -168,5 +184,5 @@ test('the look that is chosen shows at once and after a restart', async () => {
   const chosen = phone.page.getByRole('group').locator('[aria-pressed=true]')
   await chosen.first().waitFor()
   expect(await chosen.allInnerTexts()).toEqual(['黑金', '系统', '大'])
-  expect(await picture()).toContain('xingkong-dark.jpg')
+  await expect.poll(picture).toContain('xingkong-dark.jpg')
 })
