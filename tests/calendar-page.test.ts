@@ -1,6 +1,7 @@
 /** The calendar as a finger uses it, and the settings that belong to casting. */
 import { afterEach, expect, test } from 'vitest'
 import { type Phone, startPhone } from './browser'
+import { storedPreference } from './preferences'
 import { swipe } from './touch'
 
 let phone: Phone | undefined
@@ -73,6 +74,7 @@ test('swipes fold the month to a week and back, and the next start remembers it'
   await expect.poll(days).toBe(7)
   await swipe(page, { x: 330, y: 160 }, { x: 60, y: 160 })
   await day('2025年10月22').waitFor()
+  await expect.poll(() => storedPreference(page, 'calendarFormat')).toBe(1)
   await page.reload()
   await almanac().waitFor()
   await expect.poll(days).toBe(7)
@@ -92,21 +94,24 @@ test('chart settings and the pages of the home are kept', async () => {
     page
       .getByRole('radio', { checked: true })
       .evaluateAll(all => all.map(each => each.closest('label')?.textContent))
-  expect(await chosen()).toEqual(['次日', '显示', '打开', '关闭', '打开', '关闭'])
+  await expect.poll(chosen).toEqual(['次日', '显示', '打开', '关闭', '打开', '关闭'])
   await page.getByRole('group', { name: '晚子时' }).getByText('当日').tap()
+  await expect.poll(() => storedPreference(page, 'isWanZiShiToday')).toBe(true)
   await page.reload()
   await openSettings('排盘选项')
-  expect((await chosen())[0]).toBe('当日')
+  await expect.poll(chosen).toEqual(['当日', '显示', '打开', '关闭', '打开', '关闭'])
   await page.reload()
 
   await openSettings('功能管理')
   const names = ['日历', '六壬', '奇门', '八字', '紫微', '六爻']
   const plugin = (name: string) => page.getByRole('group', { name }).getByRole('switch')
+  const hidden = (plugins: unknown) => (plugins as string[]).filter(each => JSON.parse(each).showStatus === 0)
   for (const name of names) await plugin(name).tap()
   await page.getByText('必须保留至少一个功能展示!').waitFor()
   expect(await plugin('六爻').getAttribute('aria-checked')).toBe('true')
   await plugin('随笔').tap()
   await plugin('六爻').tap()
+  await expect.poll(() => storedPreference(page, 'PluginsConfigKey').then(hidden)).toHaveLength(6)
   await page.reload()
   await expect.poll(() => page.locator('header [aria-current]').innerText()).toBe('随笔')
 })

@@ -1,39 +1,33 @@
 /** The casting home as a finger and a Chinese keyboard use it, from the title strip to the opened chart. */
 import { afterEach, expect, test } from 'vitest'
 import { type Phone, startPhone } from './browser'
+import { storedPreference } from './preferences'
+import { swipe } from './touch'
 
 let phone: Phone | undefined
 afterEach(() => phone?.discard())
 
 const title = (name: string) => phone!.page.getByRole('button', { name, exact: true })
 const shownTitle = () => phone!.page.locator('[aria-current=page]').innerText()
-
-async function swipe(from: number, to: number): Promise<void> {
-  const { context, page } = phone!
-  const session = await context.newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
-    session.send('Input.dispatchTouchEvent', { type, touchPoints })
-  await touch('touchStart', { x: from, y: 500 })
-  for (let step = 1; step <= 10; step++) {
-    await touch('touchMove', { x: from + ((to - from) * step) / 10, y: 500 })
-    await page.waitForTimeout(16)
-  }
-  await touch('touchEnd')
-}
+const left = [
+  { x: 330, y: 500 },
+  { x: 60, y: 500 },
+] as const
 
 test('a swipe turns to the next page; a restart opens the page that was shown last', async () => {
   phone = await startPhone()
   expect(await shownTitle()).toBe('日历')
   await title('奇门').click()
   await phone.page.getByLabel('占事：').fill('求财')
-  await swipe(330, 60)
+  await swipe(phone.page, ...left)
   await phone.page.getByLabel('姓名：').waitFor()
   expect(await shownTitle()).toBe('八字')
   // A page that is out of sight begins anew.
   await phone.page.getByLabel('占事：').waitFor({ state: 'detached' })
-  await swipe(60, 330)
+  await swipe(phone.page, left[1], left[0])
   expect(await phone.page.getByLabel('占事：').inputValue()).toBe('')
   await phone.page.getByLabel('姓名：').waitFor({ state: 'detached' })
+  await expect.poll(() => storedPreference(phone!.page, 'selectPageId')).toBe(2)
   await phone.close()
   phone = await startPhone({ profile: phone.profile })
   await phone.page.getByLabel('占事：').waitFor()

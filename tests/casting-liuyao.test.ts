@@ -30,6 +30,7 @@ const cast = () => button(/起\s+课/).tap()
 /** The lines on the screen, the bottom one first. */
 const lines = () =>
   phone.page.getByRole('img', { name: /爻 / }).evaluateAll(bars => bars.map(bar => bar.ariaLabel!.slice(3)))
+const thrownLines = async () => (await lines()).filter(name => name !== '未摇').length
 
 test('six coins thrown one by one: the same finger throws and stops, and a full hexagram is cleared only after a question', async () => {
   const { page } = phone
@@ -45,11 +46,11 @@ test('six coins thrown one by one: the same finger throws and stops, and a full 
   // The coins are stopped, and the sixth line is still missing.
   await cast()
   await page.getByText('请先摇卦！卦爻不全！').waitFor()
-  expect((await lines()).map(name => name === '未摇')).toEqual([false, false, false, false, false, true])
+  expect((await lines()).indexOf('未摇')).toBe(5)
   await button('单次摇第6爻').tap()
   await button('停止').tap()
+  await expect.poll(thrownLines).toBe(6)
   const thrown = await lines()
-  expect(thrown).not.toContain('未摇')
 
   await cast()
   await button('返回').tap()
@@ -60,20 +61,21 @@ test('six coins thrown one by one: the same finger throws and stops, and a full 
   await button('重新摇卦').tap()
   await button('确定').tap()
   await button('单次摇第1爻').waitFor()
-  expect(new Set(await lines())).toEqual(new Set(['未摇']))
+  expect(await thrownLines()).toBe(0)
 })
 
 test('six lines thrown at once reach the chart; a single throw then begins a new hexagram', async () => {
   await button('一键摇六爻').tap()
+  await button('停止').waitFor()
   expect(await button(/单次/).count()).toBe(0)
   await button('停止').tap()
-  expect(await lines()).not.toContain('未摇')
+  await expect.poll(thrownLines).toBe(6)
   await cast()
   await button('返回').tap()
   await button('单次摇第1爻').tap()
-  expect(new Set(await lines())).toEqual(new Set(['未摇']))
+  await expect.poll(thrownLines).toBe(0)
   await button('停止').tap()
-  expect((await lines()).filter(name => name !== '未摇')).toHaveLength(1)
+  await expect.poll(thrownLines).toBe(1)
 })
 
 test('taps set lines by hand', async () => {
@@ -81,7 +83,7 @@ test('taps set lines by hand', async () => {
   await button(/初爻/).tap()
   await button(/上爻/).tap()
   await button(/上爻/).tap()
-  expect(await lines()).toEqual(['少阴', '少阳', '少阳', '少阳', '少阳', '老阳'])
+  await expect.poll(lines).toEqual(['少阴', '少阳', '少阳', '少阳', '少阳', '老阳'])
   await cast()
   await button('返回').waitFor()
 })
@@ -94,8 +96,10 @@ test('a chart cast late is saved with the moment of its last throw', async () =>
   const setClock = (time: string) => phone.page.clock.setFixedTime(`2024-03-25T${time}:00+08:00`)
   for (const minute of [11, 12, 13, 14, 15, 16]) {
     await button(/单次/).tap()
+    await button('停止').waitFor()
     await setClock(`09:${minute}`)
     await button('停止').tap()
+    await button('停止').waitFor({ state: 'detached' })
   }
   await setClock('10:30')
   await cast()

@@ -59,14 +59,17 @@ test('allowed: two seconds later a chart opens, the question with it, and the mi
 
 test('left half-way: going back ends the cast, and no chart opens later', async () => {
   await openForm(HEARS_AND_AGREES)
+  const { page } = phone
+  await page.clock.install()
   await button('青筮-心念起课').tap()
   await collecting().waitFor()
   await expect.poll(microphones).toContain('live')
-  await phone.page.goBack()
+  await page.goBack()
   await collecting().waitFor({ state: 'detached' })
   await expect.poll(microphones).not.toContain('live')
+  await page.clock.runFor(5000)
   await button('六爻').tap()
-  await phone.page.waitForTimeout(2500)
+  await page.getByRole('radio', { name: '摇卦' }).waitFor()
   expect(await button('返回').count()).toBe(0)
 })
 

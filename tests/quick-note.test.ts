@@ -60,9 +60,17 @@ test('a text waits for its writer, and what is added while it is sent joins the 
   await expect.poll(onServer).toEqual(['晨起'])
 
   expect(await field().inputValue()).toBe('晨起')
-  server.delay = 300
+  let letGo!: () => void
+  const held = new Promise<void>(resolve => {
+    letGo = resolve
+  })
+  await phone.context.route(/AddNote/, async route => {
+    await held
+    await route.continue()
+  })
   await button('保存').tap()
   await field().fill('晨起，见喜鹊')
+  letGo()
   await message('保存成功！').waitFor()
   expect(await field().inputValue()).toBe('晨起，见喜鹊')
   await button('保存').tap()
@@ -77,10 +85,11 @@ test('a text waits for its writer, and what is added while it is sent joins the 
 test('a saved note is changed on its page, which asks before a change is lost', async () => {
   const { page } = phone
   server.addNote('writer', { Title: '旧文', PaipanType: 999, CreatedTime: '2024-05-01T09:05:03.123' })
+  await page.reload()
   await tab('记录').tap()
   await message('旧文').tap()
-  await message('2024-05-01 09:05:03').waitFor()
   await button('编辑').tap()
+  expect(await page.locator('time').innerText()).toBe('2024-05-01 09:05:03')
   await field().tap()
   await page.keyboard.insertText('新')
   await button('返回').tap()
@@ -101,6 +110,7 @@ test('the pentads open at the term of their note', async () => {
     PaipanType: 1001,
     CreatedTime: '2024-09-22T20:00:00.0',
   })
+  await phone.page.reload()
   await tab('记录').tap()
   await message('物候').tap()
   const term = phone.page.getByRole('heading', { name: '秋分' })

@@ -10,5 +10,7 @@ export default defineConfig({
     testTimeout: 120_000,
     hookTimeout: 60_000,
     maxWorkers: 4,
+    // A busy machine may take its time; what never comes fails all the same.
+    expect: { poll: { timeout: 20_000 } },
   },
 })
