@@ -43,7 +43,7 @@ export function calcShuo(day: number): number {
 }
 
 /** The moment at which the Sun stands at that longitude (radians, a multiple of a term's angle). */
-export function qiAccurate(angle: number): number {
+function qiAccurate(angle: number): number {
   const day = saLonT(angle) * CENTURY
   return day - dtT(day) + CHINA
 }
@@ -345,7 +345,7 @@ function mLon(t: number, terms: number): number {
 const dtT = (day: number): number => dtCalc(day / 365.2425 + 2000) / 86400
 
 /** In seconds, for a decimal year. */
-export function dtCalc(year: number): number {
+function dtCalc(year: number): number {
   if (year >= 2028) {
     const extrapolated = 31 * ((year - 1820) / 100) ** 2 - 20
     // Until 2128 the gap between the table's end and the formula closes bit by bit.

@@ -3,6 +3,7 @@
  * hours where summer time changes. Dates before 15 October 1582 are Julian, later ones Gregorian.
  */
 import type { CivilTime } from '../platform'
+import { modulo } from './vocabulary'
 
 export type { CivilTime }
 
@@ -63,14 +64,8 @@ export function dateOfDayNumber(number: number): { year: number; month: number; 
 }
 
 /** 0 = Sunday to 6 = Saturday. */
-export const weekdayOf = (year: number, month: number, day: number): number => {
-  const rest = (dayNumber(year, month, day) + 1) % 7
-  return rest < 0 ? rest + 7 : rest
-}
-
-/** Whole days from the first date to the second; clock times don't count. */
-export const daysBetween = (from: CivilTime, to: CivilTime): number =>
-  dayNumber(to.year, to.month, to.day) - dayNumber(from.year, from.month, from.day)
+export const weekdayOf = (year: number, month: number, day: number): number =>
+  modulo(dayNumber(year, month, day) + 1, 7)
 
 /** Steps by seconds, however many; negative ones go back. */
 export function addSeconds(moment: CivilTime, seconds: number): CivilTime {
@@ -108,7 +103,8 @@ export const dateText = (date: { year: number; month: number; day: number }): st
 export const clockText = (moment: CivilTime): string =>
   `${two(moment.hour)}:${two(moment.minute)}:${two(moment.second)}`
 /** 2024-03-05T07:08:09.000, the ISO 8601 text of a local moment without zone. */
-export const isoText = (moment: CivilTime): string => `${dateText(moment)}T${clockText(moment)}.000`
+export const isoText = (moment: CivilTime, milliseconds = 0): string =>
+  `${dateText(moment)}T${clockText(moment)}.${String(milliseconds).padStart(3, '0')}`
 
 const ISO_PATTERN = /^(-?\d{4,6})-(\d\d)-(\d\d)(?:[T ](\d\d)(?::(\d\d)(?::(\d\d)(?:[.,]\d+)?)?)?)?$/
 /**

@@ -1,20 +1,18 @@
 /** The four pillars of a birth and what a reading derives from them. */
-
 import { Yun } from './luck'
 import type { Lunar } from './lunar'
 import { LunarUtil } from './lunar-util'
 import {
   type Branch,
-  branchAt,
   branchPartner,
   elementsOf,
   HIDDEN_STEMS,
   modulo,
+  monthStem,
   naYin,
   type Pillar,
   pillarOf,
   type Stem,
-  stemAt,
   stemPartner,
   tenGod,
 } from './vocabulary'
@@ -193,8 +191,8 @@ export class EightChar {
   }
   /** The branch at that place (寅 = 1) with the stem that its month has in the birth year. */
   private palace(place: number): Pillar {
-    const fromYin = modulo(place - 1, 12)
-    return stemAt(this.lunar.yearGanIndexExact * 2 + 2 + fromYin) + branchAt(fromYin + 2)
+    const branch = modulo(place + 1, 12)
+    return pillarOf(monthStem(this.lunar.yearGanIndexExact, branch), branch)
   }
 
   toString(): string {

@@ -4,7 +4,7 @@ import { daysOfMonth } from './civil'
 import type { Lunar } from './lunar'
 import { dayStamp } from './lunar-year'
 import type { Solar } from './solar'
-import { modulo, type Table } from './vocabulary'
+import { dayPair, modulo, type Table } from './vocabulary'
 
 /** Keys are month-day. */
 const SOLAR_FESTIVALS: Table = {
@@ -110,7 +110,7 @@ export function lunarOtherFestivals(lunar: Lunar): string[] {
   const today = dayStamp(lunar.solar)
   const term = (key: string): number => dayStamp(lunar.jieQiTable.get(key)!)
   // The fifth 戊 day from the term on; the term's own day counts.
-  const fifthWu = (from: number): number => from + modulo(4 - (from - 11), 10) + 40
+  const fifthWu = (from: number): number => from + modulo(4 - dayPair(from), 10) + 40
   if (today === term('清明') - 1) found.push('寒食节')
   if (today === fifthWu(term('立春'))) found.push('春社')
   if (today === fifthWu(term('立秋'))) found.push('秋社')

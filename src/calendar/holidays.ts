@@ -27,9 +27,6 @@ export class Holiday {
   isWork(): boolean {
     return this.work
   }
-  getTarget(): string {
-    return this.target
-  }
   toString(): string {
     return `${this.day} ${this.name}${this.work ? '调休' : ''} ${this.target}`
   }

@@ -50,9 +50,6 @@ export class LunarMonth {
   getDayCount(): number {
     return this.dayCount
   }
-  getFirstJulianDay(): number {
-    return this.firstJulianDay
-  }
 
   /** Leap months count. */
   next(months: number): LunarMonth {
@@ -124,9 +121,6 @@ export class LunarYear {
   /** The moments of TERM_KEYS as Julian days. */
   get jieQiJulianDays(): readonly number[] {
     return this.terms.julianDays
-  }
-  getJieQiJulianDays(): readonly number[] {
-    return this.jieQiJulianDays
   }
 
   getMonth(month: number): LunarMonth | undefined {

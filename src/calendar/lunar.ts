@@ -17,9 +17,11 @@ import { LI_CHUN, TERM_KEYS, termName } from './terms'
 import {
   type BranchIndex,
   branchAt,
+  dayPair,
   hourBranch,
   hourStem,
   modulo,
+  monthStem,
   naYin,
   type Pillar,
   pillarOf,
@@ -90,21 +92,19 @@ export class Lunar {
     this.yearGanIndexExact = modulo(yearByMoment, 10)
     this.yearZhiIndexExact = modulo(yearByMoment, 12)
 
-    const monthByDay = monthFromYin(terms.days, today)
-    this.monthGanIndex = monthGan(this.yearGanIndexByLiChun, monthByDay)
-    this.monthZhiIndex = modulo(monthByDay + 2, 12)
-    const monthByMoment = monthFromYin(terms.seconds, now)
-    this.monthGanIndexExact = monthGan(this.yearGanIndexExact, monthByMoment)
-    this.monthZhiIndexExact = modulo(monthByMoment + 2, 12)
+    this.monthZhiIndex = monthBranch(terms.days, today)
+    this.monthGanIndex = monthStem(this.yearGanIndexByLiChun, this.monthZhiIndex)
+    this.monthZhiIndexExact = monthBranch(terms.seconds, now)
+    this.monthGanIndexExact = monthStem(this.yearGanIndexExact, this.monthZhiIndexExact)
 
-    const dayPair = modulo(today - 11, 60)
-    this.dayGanIndex = dayPair % 10
-    this.dayZhiIndex = dayPair % 12
+    const pair = dayPair(today)
+    this.dayGanIndex = pair % 10
+    this.dayZhiIndex = pair % 12
     this.dayGanIndexExact2 = this.dayGanIndex
     this.dayZhiIndexExact2 = this.dayZhiIndex
     const late = this.hour === 23 ? 1 : 0
-    this.dayGanIndexExact = (dayPair + late) % 10
-    this.dayZhiIndexExact = (dayPair + late) % 12
+    this.dayGanIndexExact = (pair + late) % 10
+    this.dayZhiIndexExact = (pair + late) % 12
 
     // The hour's stem follows the day that begins at 23:00, whatever convention the day pillar follows.
     this.timeZhiIndex = hourBranch(this.hour)
@@ -352,10 +352,6 @@ function lastAtOrBefore(stamps: readonly number[], stamp: number): number {
   return position
 }
 
-/** The month counted from 寅 = 0, which 立春 opens: −2 and −1 before it, 10 from the year's own 大雪 on. */
-const monthFromYin = (stamps: readonly number[], stamp: number): number =>
-  Math.floor(lastAtOrBefore(stamps, stamp) / 2) - 2
-
-/** 五虎遁. Months before 立春 hang on the year that begins with it. */
-const monthGan = (yearGan: StemIndex, month: number): StemIndex =>
-  modulo((yearGan + (month < 0 ? 1 : 0)) * 2 + 2 + month, 10)
+/** Every second term opens a month, the first of the table (大雪) that of 子. */
+const monthBranch = (stamps: readonly number[], stamp: number): BranchIndex =>
+  Math.floor(lastAtOrBefore(stamps, stamp) / 2) % 12

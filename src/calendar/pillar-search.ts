@@ -3,7 +3,7 @@ import { device } from '../platform'
 import { dayStamp, LunarYear } from './lunar-year'
 import { Solar } from './solar'
 import { LI_CHUN, TERM_KEYS } from './terms'
-import { branchIndex, modulo, monthStem, type Pillar, pairIndex, stemIndex } from './vocabulary'
+import { branchIndex, dayPair, modulo, monthStem, type Pillar, pairIndex, stemIndex } from './vocabulary'
 
 const FIRST_YEAR = 1700
 
@@ -37,7 +37,7 @@ export function findMoments(pillars: readonly [Pillar, Pillar, Pillar, Pillar], 
   for (; candidate <= lastYear; candidate += 60) {
     const term = LunarYear.fromYear(candidate).terms.moments.get(openingTerm)!
     if (term.year < FIRST_YEAR) continue
-    const date = term.nextDay(modulo(pairIndex(day) - (dayStamp(term) - 11), 60))
+    const date = term.nextDay(modulo(pairIndex(day) - dayPair(dayStamp(term)), 60))
     const isTermDay = date.toYmd() === term.toYmd()
     const at = (hour: number): Solar =>
       isTermDay && hour === term.hour

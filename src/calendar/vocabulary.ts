@@ -91,7 +91,8 @@ export function tenGod(dayStem: Stem, other: Stem): string {
 
 /** The twelve stages of growth. */
 export const GROWTH_STAGES: readonly string[] = '长生 沐浴 冠带 临官 帝旺 衰 病 死 墓 绝 胎 养'.split(' ')
-const BIRTH_BRANCHES = { fire: '亥午寅酉寅酉巳子申卯', water: '亥午寅酉申卯巳子申卯' }
+/** Where each stem is born, when earth grows with fire and when it grows with water. */
+export const BIRTH_BRANCHES = { fire: '亥午寅酉寅酉巳子申卯', water: '亥午寅酉申卯巳子申卯' }
 /**
  * The stage of a stem on a branch: yang stems grow forward from their birth branch, yin stems backward. The
  * schools differ in whether earth (戊, 己) grows with fire or with water. Empty when the texts are no stem and branch.
@@ -116,6 +117,9 @@ export const hourStem = (dayStem: StemIndex, hourBranch: BranchIndex): StemIndex
 /** 五虎遁: the stem of the month of that branch (寅 opens the year) in a year of that stem. */
 export const monthStem = (yearStem: StemIndex, monthBranch: BranchIndex): StemIndex =>
   (yearStem * 2 + 2 + modulo(monthBranch - 2, 12)) % 10
+
+/** The pair of the civil day with that `dayNumber`. */
+export const dayPair = (dayNumber: number): PairIndex => modulo(dayNumber - 11, 60)
 
 /** The branch of the two-hour period that holds a clock hour: 子 from 23:00 to 00:59. */
 export const hourBranch = (hour: number): BranchIndex => Math.floor((hour + 1) / 2) % 12

@@ -1,10 +1,10 @@
 /** The spirits that a luck pillar brings to a natal chart. */
+import { BIRTH_BRANCHES } from '../../calendar'
 import { byStem } from '../shared'
 import { marks, type Natal, type SpiritRule } from './spirit-rules'
 import { BaZiShenShaMap as T } from './spirit-tables'
 
-/** Earth grows with fire here: the branches on which the stems are born. */
-const YUAN_CHENG = byStem('亥午寅酉寅酉巳子申卯')
+const YUAN_CHENG = byStem(BIRTH_BRANCHES.fire)
 const TIAN_GUAN = byStem('未辰巳酉戌卯亥申寅午')
 const TIAN_FU = byStem('辛酉 庚申 癸亥 壬子 乙卯 甲寅 丁巳 丙午 己丑己未 戊辰戊戌')
 const CI_GUAN = byStem('庚寅 辛卯 乙巳 戊午 丁巳 庚午 壬申 癸酉 癸亥 丙子')

@@ -1,5 +1,5 @@
 /** Where the twenty spirits (神煞) of a Liu Yao chart stand; the chart says from which stem or branch each is read. */
-import { byBranch, bySeason, byStem, byTriad, SPIRITS } from '../shared'
+import { byBranch, byStem, byTriad, SPIRITS } from '../shared'
 
 export const SPIRIT_TABLES = {
   // By stem
@@ -20,7 +20,7 @@ export const SPIRIT_TABLES = {
   tianDeGuiRen: byBranch('巽巳 庚申 丁未 坤申 壬亥 辛戌 乾亥 甲寅 癸丑 寅 丙巳 乙辰'),
   tianMa: byBranch('寅辰午申戌子寅辰午申戌子'),
   huangEn: byBranch('卯巳未酉亥丑卯巳未酉亥丑'),
-  tianXi: bySeason('戌丑辰未'),
+  tianXi: SPIRITS.天喜,
 
   // By the branch of the day
   yiMa: SPIRITS.驿马,

@@ -1,5 +1,5 @@
 /** Yin or yang dun, the yuan and the number of the ju (局) of a moment, by each of the four methods. */
-import { branchIndex, dayNumber, type Lunar, modulo, type Solar, type Table } from '../../calendar'
+import { branchIndex, dayNumber, dayPair, type Lunar, modulo, type Solar, type Table } from '../../calendar'
 
 export type Yuan = '上元' | '中元' | '下元'
 export type PanInfo = readonly [isYangdun: boolean, yuan: Yuan, term: string, ju: number]
@@ -101,5 +101,4 @@ function lunarNumbersJu(lunar: Lunar): number {
 
 const termOf = (lunar: Lunar, key: string): Solar => lunar.jieQiTable.get(key)!
 /** The place in the cycle of sixty of the civil day, which changes at midnight. */
-const dayPairIndex = (moment: Solar): number =>
-  modulo(dayNumber(moment.year, moment.month, moment.day) - 11, 60)
+const dayPairIndex = ({ year, month, day }: Solar): number => dayPair(dayNumber(year, month, day))

@@ -1,5 +1,5 @@
 /** Tables of spirits on which the schools agree. Where a school has a custom of its own, its folder says so. */
-import { byBranch, byDistance, byStem, byTriad } from './tables'
+import { byBranch, byDistance, bySeason, byStem, byTriad } from './tables'
 
 export const SPIRITS = {
   /** By stem. */
@@ -19,5 +19,6 @@ export const SPIRITS = {
   /** By the branch of the month. */
   月德贵人: byTriad('壬丙庚甲'),
   天医: byDistance(-1),
+  天喜: bySeason('戌丑辰未'),
   天德贵人: byBranch('巳庚丁申壬辛亥甲癸寅丙乙'),
 }

@@ -2,7 +2,7 @@
  * Short ways to write the rules of spirits. A table tells for each stem or branch where its spirit stands: one or
  * more stems, branches or pillars written together. A row is a text of single characters, or of words between blanks.
  */
-import { BRANCHES, branchAt, type Element, STEMS, type Table } from '../../calendar'
+import { BRANCHES, branchAt, ELEMENTS, STEMS, type Table } from '../../calendar'
 
 type Row = string | readonly string[]
 const entries = (row: Row): readonly string[] =>
@@ -31,4 +31,4 @@ export function bySeason(row: Row): Table {
 export const byDistance = (places: number): Table =>
   byBranch(BRANCHES.map((_, index) => branchAt(index + places)))
 /** 木, 火, 土, 金, 水. */
-export const byElement = (row: Row): Table => keyedBy(['木', '火', '土', '金', '水'] satisfies Element[], row)
+export const byElement = (row: Row): Table => keyedBy(ELEMENTS, row)

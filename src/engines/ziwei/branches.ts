@@ -14,7 +14,7 @@ export const starsOfColumn = (table: StarTable, column: number): StarMap =>
   new Map(column < 0 ? [] : table.map(([star, branches]) => [star, branches[column]]))
 
 /** The first branch, from 子 on, that the text contains. */
-export const GetZhiS = (text: string): Branch | null => BRANCHES.find(branch => text.includes(branch)) ?? null
+const GetZhiS = (text: string): Branch | null => BRANCHES.find(branch => text.includes(branch)) ?? null
 /** The first stem, from 甲 on, that the text contains. */
 export const GetGanS = (text: string): Stem | null => STEMS.find(stem => text.includes(stem)) ?? null
 
@@ -23,13 +23,13 @@ export const branchOf = (pillar: string): number => branchIndex(GetZhiS(pillar) 
 export const stemOf = (pillar: string): number => STEMS.indexOf(GetGanS(pillar) ?? '')
 
 /** The list turned so that it starts at `start`; the list itself when it lacks that item. */
-export function sortArr<T>(start: T, list: readonly T[]): readonly T[] {
+function sortArr<T>(start: T, list: readonly T[]): readonly T[] {
   const at = list.indexOf(start)
   return at < 0 ? list : [...list.slice(at), ...list.slice(0, at)]
 }
 
 /** The list from `start` backward, round to the item after it. */
-export function rSortArr<T>(start: T, list: readonly T[]): readonly T[] {
+function rSortArr<T>(start: T, list: readonly T[]): readonly T[] {
   const at = list.indexOf(start)
   return list.map((_, i) => list[modulo(at - i, list.length)])
 }

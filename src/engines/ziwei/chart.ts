@@ -149,7 +149,7 @@ export function getZiWeiPan(
     shenZhu: shenZhu!,
     wuXingJu: `${element}${bureau}局`,
     gender,
-    yinYangPan: isYang(branchOf(yearPillar)) ? '阳' : '阴',
+    yinYangPan: isYangBranch ? '阳' : '阴',
     shunXingGongWei: branchIndex(siblings) === (branchIndex(lifePalace) + 1) % 12,
     laiyin: getLaiyin(mingPanMap, gender, yinShou, yearGan, hour, minute),
     gongMap,

@@ -17,7 +17,7 @@ import { assign, branchesFrom, branchOf, type Gender, stemOf } from './branches'
 import { Tuple2, Tuple3 } from './tuple'
 
 /** Backward from 命宫. */
-export const PALACE_NAMES = '命宫 兄弟 夫妻 子女 财帛 疾厄 迁移 交友 官禄 田宅 福德 父母'.split(' ')
+const PALACE_NAMES = '命宫 兄弟 夫妻 子女 财帛 疾厄 迁移 交友 官禄 田宅 福德 父母'.split(' ')
 
 /** Which palace serves as 命宫: its own (天盘), the body palace (地盘) or the 福德 palace (人盘). */
 export const PAN_TYPE = { 天盘: 0, 地盘: 1, 人盘: 2 } as const
@@ -26,7 +26,7 @@ export const PAN_TYPE = { 天盘: 0, 地盘: 1, 人盘: 2 } as const
  * Life branch, the branches backward from the month's, and body branch. The hour is counted from the branch of the
  * month, backward for 命宫 and forward for 身宫.
  */
-export function getMingGongShenGong(
+function getMingGongShenGong(
   month: number,
   hourPillar: Pillar,
   panType: number,

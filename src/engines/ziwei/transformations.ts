@@ -1,7 +1,7 @@
 /** The four transformations (四化) that a stem gives to four stars. */
 import { type Branch, modulo, type Pillar, type Table } from '../../calendar'
 import { branchOf, GetGanS, type StarMap } from './branches'
-import { findChangQuZhi, findFuBiZhi } from './moment-stars'
+import { findHourZhiStar, GetMonthStarMap } from './moment-stars'
 
 export type Transformation = '禄' | '权' | '科' | '忌'
 const TRANSFORMATIONS: readonly Transformation[] = ['禄', '权', '科', '忌']
@@ -24,7 +24,7 @@ const STARS_OF_STEM: Table = {
 }
 
 /** Star → transformation, by the first stem that the text contains. */
-export function siHuaZhi(text: string): Map<string, Transformation> {
+function siHuaZhi(text: string): Map<string, Transformation> {
   const stem = GetGanS(text)
   const stars = stem ? STARS_OF_STEM[stem].split(' ') : []
   return new Map(stars.map((star, i) => [star, TRANSFORMATIONS[i]]))
@@ -37,30 +37,13 @@ export const mergeMap = (maps: readonly StarMap[]): StarMap => new Map(maps.flat
 export const locateTransformations = (text: string, stars: StarMap): LocatedTransformations =>
   new Map([...siHuaZhi(text)].map(([star, mark]) => [mark, [star, stars.get(star) ?? null]]))
 
-/** 左辅 and 右弼 by the branch of a month pillar. */
-export function fuBi(monthPillar: Pillar): StarMap {
-  const { item1, item2 } = findFuBiZhi(modulo(branchOf(monthPillar) - 2, 12) + 1)
-  return new Map([
-    ['左辅', item1],
-    ['右弼', item2],
-  ])
-}
-
-/** 文昌 and 文曲 by the hour. */
-export function changQu(hourPillar: Pillar): StarMap {
-  const [wenChang, wenQu] = findChangQuZhi(hourPillar)
-  return new Map([
-    ['文昌', wenChang],
-    ['文曲', wenQu],
-  ])
-}
-
-/** The transformations of the year stem over the main stars, 左辅, 右弼, 文昌 and 文曲. */
+/** The transformations of the year stem over the main stars and those of month and hour. */
 export function GetSiHuaMap(
   yearPillar: Pillar,
   monthPillar: Pillar,
   hourPillar: Pillar,
   mainStars: StarMap,
 ): LocatedTransformations {
-  return locateTransformations(yearPillar, mergeMap([mainStars, fuBi(monthPillar), changQu(hourPillar)]))
+  const monthStars = GetMonthStarMap(modulo(branchOf(monthPillar) - 2, 12) + 1)
+  return locateTransformations(yearPillar, mergeMap([mainStars, monthStars, findHourZhiStar(hourPillar)]))
 }
