@@ -2,6 +2,7 @@
 import {
   branchIndex,
   type CivilTime,
+  isoText,
   isRealMoment,
   pillarOf,
   Solar,
@@ -16,10 +17,7 @@ export type DateFormat = 0 | 1 | 2
 /** The `CreatedTime` of a note made now: local, without a zone, to the millisecond, by which notes are told apart. */
 export function createdTimeNow(): string {
   const { clock } = device()
-  const { year, month, day, hour, minute, second } = clock.civil()
-  const milliseconds = String(clock.now() % 1000).padStart(3, '0')
-  const date = [String(year).padStart(4, '0'), two(month), two(day)].join('-')
-  return `${date}T${two(hour)}:${two(minute)}:${two(second)}.${milliseconds}`
+  return isoText(clock.civil(), clock.now() % 1000)
 }
 
 /** The clock reading that a note stores; nothing when a part is unset or no clock ever showed it. */

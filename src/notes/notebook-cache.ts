@@ -10,16 +10,7 @@ const NOTEBOOKS = 'notebookData'
 const TAGS = 'tagsData'
 
 /** Where the notes list and the input forms remember their notebook. */
-export type ChoiceKey =
-  | 'menuSelectedItem'
-  | 'lrGroupSelectedItem'
-  | 'bzGroupSelectedItem'
-  | 'zwGroupSelectedItem'
-  | 'qmGroupSelectedItem'
-  | 'lyGroupSelectedItem'
-  | 'snGroupSelectedItem'
-
-const CHOICES: readonly ChoiceKey[] = [
+const CHOICES = [
   'menuSelectedItem',
   'lrGroupSelectedItem',
   'bzGroupSelectedItem',
@@ -27,7 +18,8 @@ const CHOICES: readonly ChoiceKey[] = [
   'qmGroupSelectedItem',
   'lyGroupSelectedItem',
   'snGroupSelectedItem',
-]
+] as const
+export type ChoiceKey = (typeof CHOICES)[number]
 
 export const cachedNotebooks = (): Notebook[] => readRecords(NOTEBOOKS, Notebook)
 export const cacheNotebooks = (notebooks: readonly Notebook[]): void =>
