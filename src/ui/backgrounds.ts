@@ -1,7 +1,7 @@
 /** The picture behind all pages: one for the light looks and one for the dark, kept in the preferences. */
-import { useSyncExternalStore } from 'react'
 import { logger } from '../base'
 import { device } from '../platform'
+import { Changing, useChanging } from './changing'
 import { MyTheme } from './theme'
 
 export const LIGHT_BACKGROUNDS: readonly string[] = [
@@ -38,18 +38,17 @@ const loadPicture: PictureLoader = address => {
   return picture.decode()
 }
 
-export class BackgroundManager {
+export class BackgroundManager extends Changing {
   static readonly instance: BackgroundManager = /* @__PURE__ */ new BackgroundManager()
 
   readonly lightPictures = LIGHT_BACKGROUNDS
   readonly darkPictures = DARK_BACKGROUNDS
   #light: string | undefined
   #dark: string | undefined
-  #version = 0
   readonly #load: PictureLoader
-  readonly #listeners = new Set<() => void>()
 
   constructor(load: PictureLoader = loadPicture) {
+    super()
     this.#load = load
   }
 
@@ -58,7 +57,7 @@ export class BackgroundManager {
     const stored = (key: string) => device().preferences.getString(key) || undefined
     this.#light = stored(LIGHT_KEY) ?? stored(OLD_KEY)
     this.#dark = stored(DARK_KEY)
-    this.#notify()
+    this.changed()
   }
 
   /** The picture of the present palette; the green one shows the light picture. */
@@ -94,23 +93,10 @@ export class BackgroundManager {
     else device().preferences.remove(key)
     // Else the old choice would be back after the next start.
     if (!chosen && !forDark) device().preferences.remove(OLD_KEY)
-    this.#notify()
-  }
-
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener)
-    return () => this.#listeners.delete(listener)
-  }
-
-  readonly version = (): number => this.#version
-
-  #notify(): void {
-    this.#version += 1
-    for (const listener of [...this.#listeners]) listener()
+    this.changed()
   }
 }
 
 export function useBackgrounds(): BackgroundManager {
-  useSyncExternalStore(BackgroundManager.instance.subscribe, BackgroundManager.instance.version)
-  return BackgroundManager.instance
+  return useChanging(BackgroundManager.instance)
 }

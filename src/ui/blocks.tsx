@@ -3,6 +3,7 @@ import { DotLoading } from 'antd-mobile'
 import { ExclamationTriangleOutline, InformationCircleOutline } from 'antd-mobile-icons'
 import type { ReactNode } from 'react'
 import styles from './blocks.module.css'
+import { Divider } from './group-list'
 import { Page } from './page'
 
 /** A card that stacks rows, with thin lines between them. */
@@ -31,7 +32,7 @@ export function ColumnBlock(props: {
         <div key={index}>
           {child}
           <div style={{ padding: `${childSpacing}px 0` }}>
-            {showDivider && index < children.length - 1 && <hr className={styles.line} />}
+            {showDivider && index < children.length - 1 && <Divider />}
           </div>
         </div>
       ))}

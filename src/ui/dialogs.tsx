@@ -51,6 +51,7 @@ export interface BeautyDialogOptions {
 }
 
 export function showBeautyDialog(options: BeautyDialogOptions): Promise<void> {
+  const { onConfirmBtnTap = close => close(), onCancelBtnTap = close => close() } = options
   return showCentre<void>(
     close => (
       <div className={styles.alert}>
@@ -65,23 +66,19 @@ export function showBeautyDialog(options: BeautyDialogOptions): Promise<void> {
               title={options.cancelBtnText ?? COMMON_TEXTS.cancel}
               backgroundColor="transparent"
               textColor="var(--dialog-text)"
-              onPressed={() => (options.onCancelBtnTap ?? run)(close)}
+              onPressed={() => onCancelBtnTap(close)}
             />
           )}
           <Button
             title={options.confirmBtnText || COMMON_TEXTS.ok}
             backgroundColor="var(--confirm)"
-            onPressed={() => (options.onConfirmBtnTap ?? run)(close)}
+            onPressed={() => onConfirmBtnTap(close)}
           />
         </div>
       </div>
     ),
     options.barrierDismissible ?? false,
   )
-}
-
-function run(close: () => void): void {
-  close()
 }
 
 export function showCustomBeautyDialog(options: {

@@ -14,6 +14,9 @@ export function groupItems<T>(items: readonly T[], groupBy: (item: T) => string)
   return groups
 }
 
+/** The thin line between two rows of a card. */
+export const Divider = () => <hr className={styles.line} />
+
 export function GroupListWidget<T>(props: {
   readonly items: readonly T[]
   readonly groupBy: (item: T) => string
@@ -30,7 +33,7 @@ export function GroupListWidget<T>(props: {
           <div className={styles.box} style={{ padding: props.insets ?? '5px 10px' }}>
             {items.map((item, index) => (
               <Fragment key={index}>
-                {index > 0 && <hr className={styles.line} />}
+                {index > 0 && <Divider />}
                 {props.itemBuilder(item)}
               </Fragment>
             ))}

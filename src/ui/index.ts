@@ -4,12 +4,15 @@ export * from './backgrounds'
 export * from './blocks'
 export * from './buttons'
 export { showCentre } from './centre'
+export { Changing, useChanging } from './changing'
+export { copyText } from './clipboard'
 export { type ConfirmOptions, DialogTool } from './dialog-tool'
 export * from './dialogs'
 export * from './error-texts'
 export { EnhancedErrorWidget, showErrorMessageEnhanced } from './errors'
 export { GlobalAlert } from './global-alert'
 export { GroupListWidget } from './group-list'
+export { LineIcon } from './line-icon'
 export { openExternal, openLink } from './links'
 export { EmptyView, FailedView, type Loaded, LoadedView, useLoaded } from './loaded'
 export { type BackGuard, navigator, type OverlayHandle } from './navigator'
@@ -27,6 +30,7 @@ export { ChartRadio, ChartRadioGroup } from './radio-group'
 export * from './routes'
 export { captureArea, RepaintBoundaryUtils } from './screenshots'
 export { type SearchTextFieldProps, SearchTextFieldWidget } from './search-text-field'
+export { Segments } from './segments'
 export {
   ItemSearchSelector,
   type ItemSearchSelectorProps,
@@ -38,7 +42,14 @@ export { openModalBottomSheet, type SheetOptions } from './sheet'
 export { startUi } from './start'
 export * from './text-fields'
 export * from './texts'
-export { FONT_FAMILIES, FontSize, type FontSizeName, MyTheme, type ThemeSettings, useTheme } from './theme'
+export {
+  FONT_SIZE_OFFSETS,
+  FontSize,
+  type FontSizeName,
+  MyTheme,
+  type ThemeSettings,
+  useTheme,
+} from './theme'
 export { FONT_STACKS } from './theme-variables'
 export { feel, showErrorMessage, showLoading, showSuccessMessage, Toast } from './toast'
 export { type StateSource, useBloc, useOwnBloc } from './use-bloc'

@@ -2,8 +2,8 @@
  * The look: palette, font and font size, kept in the preferences. `showTheme` writes them on the document as CSS
  * variables, which every style sheet and every drawn board uses; `theme.css` lists them.
  */
-import { useSyncExternalStore } from 'react'
 import { device } from '../platform'
+import { Changing, useChanging } from './changing'
 import { ELEMENT_COLORS, elementOf, PALETTES, type Palette } from './palettes'
 
 /** Where the look of the AI half is told to: the settings of the application. */
@@ -11,11 +11,12 @@ export interface ThemeSettings {
   set(key: string, value: string): unknown
 }
 
-const FONT_SIZE_OFFSETS = [0, 2, -2] as const
+/** What each stored choice, normal, large or small, adds to every size. */
+export const FONT_SIZE_OFFSETS = [0, 2, -2] as const
 
-export const FONT_FAMILIES = ['', 'lxwk', 'jiankai', 'fangsong'] as const
+const FONT_FAMILIES = ['', 'lxwk', 'jiankai', 'fangsong'] as const
 
-export class MyTheme {
+export class MyTheme extends Changing {
   static readonly instance: MyTheme = /* @__PURE__ */ new MyTheme()
 
   readonly palettes: readonly Palette[] = PALETTES
@@ -23,9 +24,7 @@ export class MyTheme {
   themeIndex = 0
   fontFamilyIndex = 0
   fontSizeOffset = 0
-  #version = 0
   #settings: ThemeSettings | undefined
-  readonly #listeners = new Set<() => void>()
 
   /** Takes the stored look. Call it before the first screen, once the preferences are there. */
   start(settings?: ThemeSettings): void {
@@ -33,7 +32,7 @@ export class MyTheme {
     this.#readFont()
     this.themeIndex = paletteIndex(device().preferences.getInt('themeTypeId') ?? 0)
     this.#storeMode()
-    this.#notify()
+    this.changed()
   }
 
   get palette(): Palette {
@@ -55,12 +54,12 @@ export class MyTheme {
       this.themeIndex = chosen
       this.#storeMode()
     } else if (!fontChanged) return
-    this.#notify()
+    this.changed()
   }
 
   /** Takes the font ("fontTypeId") and font size ("fontSizeIndex") from the preferences again. */
   reloadFontStyle(): void {
-    if (this.#readFont()) this.#notify()
+    if (this.#readFont()) this.changed()
   }
 
   /** The colour of the element of a heavenly stem, as a CSS colour. */
@@ -72,14 +71,6 @@ export class MyTheme {
   static getZhiColor(branch: string): string {
     return elementColor(branch)
   }
-
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener)
-    return () => this.#listeners.delete(listener)
-  }
-
-  /** Rises with every change. */
-  readonly version = (): number => this.#version
 
   #readFont(): boolean {
     const family = device().preferences.getInt('fontTypeId') ?? 0
@@ -94,11 +85,6 @@ export class MyTheme {
 
   #storeMode(): void {
     this.#settings?.set('dark-mode', this.isDark ? 'dark' : 'light')
-  }
-
-  #notify(): void {
-    this.#version += 1
-    for (const listener of [...this.#listeners]) listener()
   }
 }
 
@@ -154,6 +140,5 @@ function sizeOf(name: FontSizeName): number {
 
 /** The look, for components that need more than the CSS variables; draws them anew when it changes. */
 export function useTheme(): MyTheme {
-  useSyncExternalStore(MyTheme.instance.subscribe, MyTheme.instance.version)
-  return MyTheme.instance
+  return useChanging(MyTheme.instance)
 }

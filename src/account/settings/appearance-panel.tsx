@@ -3,6 +3,7 @@ import type { CSSProperties, ReactNode } from 'react'
 import { device } from '../../platform'
 import {
   type BackgroundManager,
+  FONT_SIZE_OFFSETS,
   FONT_STACKS,
   MyTheme,
   openModalBottomSheet,
@@ -13,12 +14,7 @@ import styles from './appearance-panel.module.css'
 
 const PALETTE_NAMES = ['淡白', '黑金', '护眼色']
 const FONT_NAMES = ['系统', '文楷', '简楷', '仿宋']
-/** In the order of the stored choice; the offset is what it adds to every size. */
-const FONT_SIZES = [
-  { name: '正常', offset: 0 },
-  { name: '大', offset: 2 },
-  { name: '小', offset: -2 },
-]
+const FONT_SIZE_NAMES = ['正常', '大', '小']
 
 export function AppearancePanel() {
   const theme = useTheme()
@@ -61,10 +57,10 @@ export function AppearancePanel() {
         ))}
       </Group>
       <Group title="字体大小">
-        {FONT_SIZES.map(({ name, offset }, index) => (
+        {FONT_SIZE_NAMES.map((name, index) => (
           <Choice
             key={name}
-            isChosen={theme.fontSizeOffset === offset}
+            isChosen={theme.fontSizeOffset === FONT_SIZE_OFFSETS[index]}
             onChosen={() => chooseFont('fontSizeIndex', index)}
           >
             {name}
@@ -77,7 +73,7 @@ export function AppearancePanel() {
 
 function Group({ title, children }: { readonly title: string; readonly children: ReactNode }) {
   return (
-    <section className={styles.group} role="group" aria-label={title}>
+    <section role="group" aria-label={title}>
       <h3 className={styles.title}>{title}</h3>
       <div className={styles.choices}>{children}</div>
     </section>
