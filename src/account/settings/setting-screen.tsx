@@ -1,10 +1,9 @@
 /** The tab 我的: the account, the look, the options of charts and pages, and the ways to the makers. */
 import { RightOutline } from 'antd-mobile-icons'
 import { type ComponentType, type ReactNode, useEffect, useRef } from 'react'
-import { APP_VERSION, configuration, logger, provided } from '../../base'
-import { device } from '../../platform'
+import { APP_VERSION, configuration, provided } from '../../base'
 import { Ability } from '../../servers'
-import { navigator, openModalBottomSheet, Page, showSuccessMessage, useBloc } from '../../ui'
+import { copyText, navigator, openModalBottomSheet, Page, showSuccessMessage, useBloc } from '../../ui'
 import { AccountBloc, AccountLoadEvent } from '../account-bloc'
 import { forgetUser } from '../session'
 import { AppearancePanel } from './appearance-panel'
@@ -39,13 +38,13 @@ export function SettingScreen({ PaipanSettingView, PluginsListView }: SettingScr
         title: '微信客服',
         icon: 'at',
         value: wechatCustomerService,
-        onTap: () => void copy(wechatCustomerService, '微信账号已复制！'),
+        onTap: () => void copyText(wechatCustomerService, '微信账号已复制！'),
       },
       {
         title: '微信公号',
         icon: 'chats',
         value: wechatPublicAccount,
-        onTap: () => void copy(wechatPublicAccount, '微信公众号已复制！'),
+        onTap: () => void copyText(wechatPublicAccount, '微信公众号已复制！'),
       },
       { title: '关于软件', icon: 'gear', onTap: () => void navigator.push('/setting/app-setting') },
     ],
@@ -66,7 +65,7 @@ function AccountCard() {
   const loaded = state.kind === 'loaded' ? state : undefined
   const user = loaded?.user?.user
   const press = useLongPress(() => {
-    if (user) void copy(user.name ?? '', '账号名已复制!')
+    if (user) void copyText(user.name ?? '', '账号名已复制!')
   })
   if (!Ability.isUserLogon()) {
     return (
@@ -118,15 +117,6 @@ function openPanel(title: string, panel: ReactNode, heightFactor: number | 'cont
 }
 
 const pixels = (height: number): number => Math.min(0.9, height / window.innerHeight)
-
-async function copy(text: string, message: string): Promise<void> {
-  try {
-    await device().clipboard.writeText(text)
-    showSuccessMessage(message)
-  } catch (error) {
-    logger.warn('The clipboard was not to be had', error)
-  }
-}
 
 const LONG_PRESS = 500
 

@@ -4,7 +4,7 @@ import { provided } from '../../base'
 import { Solar } from '../../calendar'
 import { cachedNotebooks, LoadNotebooksEvent, NotebookBloc, type SaveOutcome } from '../../notes'
 import { device } from '../../platform'
-import { DialogTool, showSuccessMessage, useBloc } from '../../ui'
+import { DialogTool, LineIcon, showSuccessMessage, useBloc } from '../../ui'
 import { Menu } from '../form'
 import { ShannianInputWidgetState } from './shannian-input-state'
 import styles from './shannian-input-widget.module.css'
@@ -39,7 +39,7 @@ export function ShannianInputWidget() {
             disabled={text === ''}
             onClick={() => editor.setText('')}
           >
-            <SweepIcon />
+            <LineIcon path={SWEPT_BIN} />
           </button>
           <em className={styles.slogan}>记录美好瞬间</em>
           <button
@@ -94,19 +94,5 @@ function momentText(): string {
   return `${month}月${day}日 ${hour}:${minute}   星期${weekday}`
 }
 
-/** A bin with the lines of a sweep beside it. */
-function SweepIcon() {
-  return (
-    <svg
-      viewBox="0 0 24 24"
-      fill="none"
-      stroke="currentColor"
-      strokeWidth="1.7"
-      strokeLinecap="round"
-      strokeLinejoin="round"
-      aria-hidden
-    >
-      <path d="M2.5 7h11.5M6 7V4.5h4.5V7M4 7l.7 12.5h7.1L12.5 7M16.5 10h5M16.5 14h4M16 18h2.5" />
-    </svg>
-  )
-}
+/** With the lines of a sweep beside it. */
+const SWEPT_BIN = 'M2.5 7h11.5M6 7V4.5h4.5V7M4 7l.7 12.5h7.1L12.5 7M16.5 10h5M16.5 14h4M16 18h2.5'

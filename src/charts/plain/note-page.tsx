@@ -2,7 +2,7 @@
 import { CloseOutline, EditSOutline } from 'antd-mobile-icons'
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { type Note, NoteSaver, noteChanges } from '../../notes'
-import { leaveTextField, Page, PageAction, useBackGuard, useBloc } from '../../ui'
+import { LineIcon, leaveTextField, Page, PageAction, useBackGuard, useBloc } from '../../ui'
 import { askToLeave, reportSave, useNoteText } from '../frame'
 import styles from './note-page.module.css'
 
@@ -49,7 +49,7 @@ export function NotePage({ note }: { readonly note: Note }) {
           </PageAction>
         ) : isChanged || isSaving ? (
           <PageAction label="保存" onPress={() => void save()}>
-            <SaveIcon />
+            <LineIcon path={DISK} />
           </PageAction>
         ) : (
           <PageAction label="结束编辑" onPress={() => setEditing(false)}>
@@ -80,18 +80,4 @@ export function NotePage({ note }: { readonly note: Note }) {
 /** 2024-05-01 09:05:03 */
 const createdText = ({ CreatedTime }: Note): string => (CreatedTime ?? '').split('.')[0].replaceAll('T', ' ')
 
-/** A disk. */
-function SaveIcon() {
-  return (
-    <svg
-      viewBox="0 0 24 24"
-      fill="none"
-      stroke="currentColor"
-      strokeWidth="1.7"
-      strokeLinejoin="round"
-      aria-hidden
-    >
-      <path d="M4 4h12.5L20 7.5V20H4ZM8 4v5h7V4M7.5 20v-6.5h9V20" />
-    </svg>
-  )
-}
+const DISK = 'M4 4h12.5L20 7.5V20H4ZM8 4v5h7V4M7.5 20v-6.5h9V20'
