@@ -1,7 +1,7 @@
 /** The chart settings: options of two choices each, kept as they are chosen. Screens read them when they start. */
-import { Segmented } from 'antd-mobile'
 import { useState } from 'react'
 import { device } from '../../platform'
+import { Segments } from '../../ui'
 import styles from './settings.module.css'
 
 interface Option {
@@ -53,9 +53,8 @@ function OptionCard({ option: { label, choices, key, initial } }: { readonly opt
   return (
     <div className={styles.option} role="group" aria-label={label}>
       <span className={styles.label}>{label}</span>
-      <Segmented
-        className={styles.choices}
-        options={[...choices]}
+      <Segments
+        options={choices}
         value={choices[isFirst ? 0 : 1]}
         onChange={choice => {
           setFirst(choice === choices[0])
