@@ -1,5 +1,5 @@
 /** The home page: one of three tabs above the bar that chooses it. */
-import { type ComponentType, Suspense, useEffect } from 'react'
+import { type ComponentType, useEffect } from 'react'
 import { ScreenUtil } from '../base'
 import { PageContainer } from '../casting'
 import { onDemand, useBackgrounds, useBloc, useOwnBloc } from '../ui'
@@ -43,9 +43,7 @@ export function IndexPage() {
     <div className={styles.home}>
       {/* Leaving a tab discards its page; coming back builds it afresh. */}
       <div className={styles.tab} key={index}>
-        <Suspense>
-          <Screen />
-        </Suspense>
+        <Screen />
       </div>
       <nav className={styles.bar} role="tablist" data-flat={flat || undefined}>
         {TABS.map((tab, position) => (

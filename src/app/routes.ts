@@ -2,6 +2,7 @@
  * Every path of the application and the screen that it opens, in the order in which they are tried. A screen is
  * loaded when its path is first opened. Its machines it looks up (`provided`) or makes for itself (`useOwnBloc`).
  */
+import { dateText } from '../calendar'
 import { device } from '../platform'
 import { type Decoder, type RouteEntry, read, route } from '../ui'
 import { comingScreen } from './coming-screen'
@@ -15,11 +16,6 @@ function coming<P extends object>(
   parameters: { readonly [K in keyof P]: Decoder<P[K]> },
 ): RouteEntry {
   return route({ path, title, parameters, screen: async () => comingScreen(title) })
-}
-
-const today: Decoder<string> = () => {
-  const { year, month, day } = device().clock.civil()
-  return [String(year).padStart(4, '0'), ...[month, day].map(part => String(part).padStart(2, '0'))].join('-')
 }
 
 /** Parameters that several drawing screens share. */
@@ -146,7 +142,7 @@ export const ROUTES: readonly RouteEntry[] = [
   coming('/quota-details', '充值记录', {}),
   coming('/quota-usage-statistics', '使用统计', {}),
   coming('/quota-usage-daily-details', '使用明细', {
-    date: location => location.query.get('date') ?? today(location),
+    date: location => location.query.get('date') ?? dateText(device().clock.civil()),
   }),
   coming('/prompt-editor', '提示语', { prompt: read.optionalText('prompt', '') }),
   coming('/payment', '充值', {}),

@@ -1,4 +1,5 @@
 /** What stands on the screen when the application could not start: why, and a way to try again. */
+import { errorText } from '../ui'
 import styles from './start-failure.module.css'
 
 export function StartFailure({ error }: { readonly error: unknown }) {
@@ -6,7 +7,7 @@ export function StartFailure({ error }: { readonly error: unknown }) {
   return (
     <main className={styles.page}>
       <h1 className={styles.title}>{isTaken ? '瓴枢已经打开' : '启动失败'}</h1>
-      <p className={styles.text}>{error instanceof Error ? error.message || error.name : String(error)}</p>
+      <p className={styles.text}>{errorText(error)}</p>
       {/* Starting over from nothing is the one state that is surely sound. */}
       <button type="button" className={styles.button} onClick={() => location.reload()}>
         再试一次
