@@ -87,12 +87,6 @@ export function recordEntry(entry: unknown, name: string): JsonRecord {
   throw new RecordError(`${name}: expected a record, found ${kindOf(entry)}`)
 }
 
-/** For `list`: an entry that must be a text. */
-export function textEntry(entry: unknown, name: string): string {
-  if (typeof entry !== 'string') throw new RecordError(`${name}: expected text, found ${kindOf(entry)}`)
-  return entry
-}
-
 function kindOf(value: unknown): string {
   if (value === undefined || value === null) return 'nothing'
   if (typeof value === 'string') return 'text'

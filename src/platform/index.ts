@@ -1,4 +1,5 @@
 export * from './device'
 export * from './files'
+export * from './lock'
 export * from './preferences'
 export * from './sql'

@@ -4,6 +4,7 @@
  */
 import { proxyMarker } from 'comlink'
 import { FileNotFoundError, type FileStore } from '../files'
+import { Lock } from '../lock'
 
 /** What the page's type library does not know: these members exist in a worker only. */
 export interface SyncAccessHandle {
@@ -27,7 +28,8 @@ export class OpfsFiles implements FileStore {
   readonly [proxyMarker] = true
   readonly #root: FileSystemDirectoryHandle
   readonly #appended = new Map<string, SyncAccessHandle>()
-  #last: Promise<unknown> = Promise.resolve()
+  /** Calls take effect in the order in which they were made, whatever each has to wait for. */
+  readonly #order = new Lock()
 
   constructor(root: FileSystemDirectoryHandle) {
     this.#root = root
@@ -40,18 +42,18 @@ export class OpfsFiles implements FileStore {
   }
 
   exists(path: string): Promise<boolean> {
-    return this.#inOrder(async () => (await this.#find(path)) !== undefined)
+    return this.#order.run(async () => (await this.#find(path)) !== undefined)
   }
 
   size(path: string): Promise<number> {
-    return this.#inOrder(async () => {
+    return this.#order.run(async () => {
       const open = this.#appended.get(path)
       return open ? open.getSize() : (await (await this.#existing(path)).getFile()).size
     })
   }
 
   read(path: string): Promise<Uint8Array> {
-    return this.#inOrder(async () => {
+    return this.#order.run(async () => {
       const open = this.#appended.get(path)
       if (!open) {
         const file = await (await this.#existing(path)).getFile()
@@ -64,7 +66,7 @@ export class OpfsFiles implements FileStore {
   }
 
   write(path: string, bytes: Uint8Array): Promise<void> {
-    return this.#inOrder(async () => {
+    return this.#order.run(async () => {
       const directory = await this.#root.getDirectoryHandle(UNFINISHED, { create: true })
       const fresh = (await directory.getFileHandle('content', { create: true })) as OpfsFileHandle
       const handle = await patiently(() => fresh.createSyncAccessHandle())
@@ -80,7 +82,7 @@ export class OpfsFiles implements FileStore {
   }
 
   append(path: string, bytes: Uint8Array): Promise<void> {
-    return this.#inOrder(async () => {
+    return this.#order.run(async () => {
       let handle = this.#appended.get(path)
       if (!handle) {
         const [directory, name] = await this.#locate(path, true)
@@ -101,14 +103,14 @@ export class OpfsFiles implements FileStore {
   }
 
   move(from: string, to: string): Promise<void> {
-    return this.#inOrder(async () => {
+    return this.#order.run(async () => {
       this.#release(from)
       await this.#replace(await this.#existing(from), to)
     })
   }
 
   delete(path: string): Promise<void> {
-    return this.#inOrder(async () => {
+    return this.#order.run(async () => {
       this.#release(path)
       if (!(await this.#find(path))) return
       const [directory, name] = await this.#locate(path, false)
@@ -117,20 +119,13 @@ export class OpfsFiles implements FileStore {
   }
 
   list(directory: string): Promise<string[]> {
-    return this.#inOrder(async () => {
+    return this.#order.run(async () => {
       const handle = await ignoreMissing(this.#directory(split(directory), false))
       if (!handle) return []
       const names: string[] = []
       for await (const [name, entry] of handle.entries()) if (entry.kind === 'file') names.push(name)
       return names
     })
-  }
-
-  /** Calls take effect in the order in which they were made, whatever each has to wait for. */
-  #inOrder<T>(action: () => Promise<T>): Promise<T> {
-    const result = this.#last.then(action)
-    this.#last = result.catch(() => undefined)
-    return result
   }
 
   async #replace(file: OpfsFileHandle, path: string): Promise<void> {

@@ -15,6 +15,7 @@ import type {
   SoundRecorder,
   WeChatSdk,
 } from '../device'
+import { Lock } from '../lock'
 
 export const browserClock: Clock = {
   now: () => Date.now(),
@@ -108,22 +109,28 @@ export const browserConnectivity: Connectivity = {
 
 export function browserScreen(): Screen {
   let wanted = false
-  let lock: WakeLockSentinel | undefined
-  const apply = async () => {
-    if (wanted && !lock && document.visibilityState === 'visible') {
-      lock = await navigator.wakeLock?.request('screen')
-      lock?.addEventListener('release', () => {
-        lock = undefined
+  let wakeLock: WakeLockSentinel | undefined
+  // One after another: a lock that is still being asked for could not be given back.
+  const order = new Lock()
+  const apply = () =>
+    order.run(async () => {
+      if (!wanted) return wakeLock?.release()
+      if (wakeLock || document.visibilityState !== 'visible') return
+      wakeLock = await navigator.wakeLock?.request('screen')
+      wakeLock?.addEventListener('release', () => {
+        wakeLock = undefined
       })
-    } else if (!wanted) await lock?.release()
+    })
+  /** The browser gives the lock up when the page is hidden, and expects to be asked again. */
+  const applyAgain = () => {
+    apply().catch(error => console.warn('The screen may go dark.', error))
   }
   return {
-    async keepOn(on) {
+    keepOn(on) {
       wanted = on
-      // The browser gives the lock up when the page is hidden, and expects to be asked again.
-      if (on) document.addEventListener('visibilitychange', apply)
-      else document.removeEventListener('visibilitychange', apply)
-      await apply()
+      if (on) document.addEventListener('visibilitychange', applyAgain)
+      else document.removeEventListener('visibilitychange', applyAgain)
+      return apply()
     },
   }
 }

@@ -1,5 +1,6 @@
 /** The file store of Node: real files, for tests, tools and measurements. */
 import { FileNotFoundError, type FileStore } from '../files'
+import { Lock } from '../lock'
 
 /**
  * Paths are those of the machine or, given a root directory, lie beneath it. Writes are flushed to the medium
@@ -11,12 +12,7 @@ export function nodeFiles(root = ''): FileStore {
   const { dirname, join } = process.getBuiltinModule('node:path')
   const place = (path: string) => (root ? join(root, path) : path)
 
-  let last: Promise<unknown> = Promise.resolve()
-  function inOrder<T>(action: () => Promise<T>): Promise<T> {
-    const result = last.then(action)
-    last = result.catch(() => undefined)
-    return result
-  }
+  const order = new Lock()
 
   async function put(path: string, bytes: Uint8Array, flags: 'a' | 'w'): Promise<void> {
     const file = await fs.open(path, flags).catch(async error => {
@@ -46,14 +42,14 @@ export function nodeFiles(root = ''): FileStore {
     exists: path => fs.stat(place(path)).then(found => found.isFile(), whenMissing(false)),
     size: path => fs.stat(place(path)).then(found => found.size, failWhenMissing(path)),
     read: path => fs.readFile(place(path)).catch(failWhenMissing(path)),
-    write: (path, bytes) => inOrder(() => put(place(path), bytes, 'w')),
-    append: (path, bytes) => inOrder(() => put(place(path), bytes, 'a')),
+    write: (path, bytes) => order.run(() => put(place(path), bytes, 'w')),
+    append: (path, bytes) => order.run(() => put(place(path), bytes, 'a')),
     move: (from, to) =>
-      inOrder(async () => {
+      order.run(async () => {
         await fs.rename(place(from), place(to)).catch(failWhenMissing(from))
         await flushDirectory(place(to))
       }),
-    delete: path => inOrder(() => fs.rm(place(path), { force: true })),
+    delete: path => order.run(() => fs.rm(place(path), { force: true })),
     list: async directory => {
       const entries = await fs.readdir(place(directory), { withFileTypes: true }).catch(whenMissing([]))
       return entries.filter(entry => entry.isFile()).map(entry => entry.name)
