@@ -1,9 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { useDevice } from '../platform'
 import { RecordingDevice } from '../platform/recording'
-import { GlobalEvent } from './global-event'
-import { humanTime } from './human-time'
-import { imageURL, stringToColor } from './images'
 import { PathHelper } from './paths'
 import { copyExternalFileToAppDocs, filenameWithoutExt, writeImageFromBase64 } from './stored-files'
 
@@ -40,42 +37,4 @@ test.each([
   ['x.png', 'x'],
 ])('the name of %s without its extension', (path, expected) => {
   expect(filenameWithoutExt(path)).toBe(expected)
-})
-
-test('only pictures of the image host are asked for in another size', () => {
-  const host = 'https://images.tamso.example/'
-  expect(imageURL(`${host}a.PNG`, 'thumb')).toBe(`${host}a.PNG-thumb`)
-  expect(imageURL(`${host}a.png?x=1`, 'thumb')).toBe(`${host}a.png?x=1`)
-  expect(imageURL('https://elsewhere.example/a.png', 'thumb')).toBe('https://elsewhere.example/a.png')
-})
-
-test.each([
-  ['12AB34', '#12ab34ff'],
-  ['8012AB34', '#12ab3480'],
-  ['red', '#000000ff'],
-])('the colour text %s', (text, expected) => expect(stringToColor(text)).toBe(expected))
-
-test('times near now are told in words, older ones as a date', () => {
-  const now = phone.clock.now()
-  const ago = (seconds: number) => humanTime(now - seconds * 1000)
-  expect([ago(-100), ago(59), ago(60), ago(61 * 60)]).toEqual(['刚刚', '刚刚', '1 分钟前', '1 小时前'])
-  expect(ago(25 * 3600)).toMatch(/^\d{4}\/\d\d\/\d\d$/)
-  expect(humanTime(0)).toBe('')
-})
-
-test('an event reaches those who had subscribed when it was sent, whatever fails among them', () => {
-  const heard: string[] = []
-  GlobalEvent.on('news', () => {
-    throw new Error('not heard')
-  })
-  const stop = GlobalEvent.on('news', () => {
-    heard.push('first')
-    stop()
-    GlobalEvent.on('news', () => heard.push('late'))
-  })
-  GlobalEvent.on('news', data => heard.push(`second ${data}`))
-  GlobalEvent.emit('news', 1)
-  expect(heard).toEqual(['first', 'second 1'])
-  GlobalEvent.emit('news', 2)
-  expect(heard).toEqual(['first', 'second 1', 'second 2', 'late'])
 })

@@ -2,10 +2,9 @@
 import { decodeJson, encodeJson, type Field, field, humanTime, type RecordOf, recordType } from '../base'
 
 /** The sides of a message: the model, the system and notices; the user. */
-export const ROLES = ['receiver', 'sender'] as const
-export type Role = (typeof ROLES)[number]
+export type Role = 'receiver' | 'sender'
 
-export const MESSAGE_TYPES = [
+const MESSAGE_TYPES = [
   'text',
   'image',
   'file',

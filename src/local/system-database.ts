@@ -3,7 +3,7 @@ import { logger } from '../base'
 import { device, type SqlDatabase, type SqlStatement } from '../platform'
 
 export const SYSTEM_DATABASE = 'system.db'
-export const SYSTEM_DATABASE_VERSION = 28
+const SYSTEM_DATABASE_VERSION = 28
 
 /** Opens the file, making or upgrading its tables first. */
 export async function openSystemDatabase(): Promise<SqlDatabase> {

@@ -65,30 +65,13 @@ export const HttpClient = {
     })
   },
 
-  post(url: string, fields?: FormFields, options: RequestOptions = {}): Promise<ClientResponse> {
-    log('POST', url)
-    return sendForm('POST', url, fields, options)
-  },
-
-  postJSON(url: string, body: unknown, options: RequestOptions = {}): Promise<ClientResponse> {
-    log('POST JSON', url)
-    return sendJson('POST', url, body, options)
-  },
-
-  put(url: string, fields?: FormFields, options: RequestOptions = {}): Promise<ClientResponse> {
-    log('PUT', url)
-    return sendForm('PUT', url, fields, options)
-  },
-
-  putJSON(url: string, body: unknown, options: RequestOptions = {}): Promise<ClientResponse> {
-    log('PUT JSON', url)
-    return sendJson('PUT', url, body, options)
-  },
-
-  delete(url: string, fields?: FormFields, options: RequestOptions = {}): Promise<ClientResponse> {
-    log('DELETE', url)
-    return sendForm('DELETE', url, fields, options)
-  },
+  post: (url: string, fields?: FormFields, options?: RequestOptions) =>
+    sendForm('POST', url, fields, options),
+  put: (url: string, fields?: FormFields, options?: RequestOptions) => sendForm('PUT', url, fields, options),
+  delete: (url: string, fields?: FormFields, options?: RequestOptions) =>
+    sendForm('DELETE', url, fields, options),
+  postJSON: (url: string, body: unknown, options?: RequestOptions) => sendJson('POST', url, body, options),
+  putJSON: (url: string, body: unknown, options?: RequestOptions) => sendJson('PUT', url, body, options),
 
   /** Forgets all kept answers, those still on their way included. */
   cleanCache(): void {
@@ -144,13 +127,15 @@ async function ask(key: string, request: HttpRequest, policy: CachePolicy): Prom
   }
 }
 
-function sendForm(method: string, url: string, fields: FormFields | undefined, options: RequestOptions) {
+function sendForm(method: string, url: string, fields?: FormFields, options?: RequestOptions) {
+  log(method, url)
   const body = fields ? { body: multipartForm(fields) } : {}
   return sendWithRetries({ ...options, ...body, method, url, isAction: method !== 'DELETE' })
 }
 
-function sendJson(method: string, url: string, value: unknown, options: RequestOptions) {
-  const headers = { ...options.headers, 'Content-Type': 'application/json' }
+function sendJson(method: string, url: string, value: unknown, options?: RequestOptions) {
+  log(`${method} JSON`, url)
+  const headers = { ...options?.headers, 'Content-Type': 'application/json' }
   return sendWithRetries({ ...options, headers, method, url, body: encodeJson(value), isAction: true })
 }
 
