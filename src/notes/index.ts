@@ -14,7 +14,7 @@ export { forgetCasts, forgetLastChats, type PlaceKey } from './form-memory'
 export { MyEvent } from './my-event'
 export { Note } from './note'
 export * from './note-bloc'
-export { createdTimeNow, type DateFormat, momentOf, pillarsOfMoment } from './note-moment'
+export { createdText, createdTimeNow, type DateFormat, momentOf, pillarsOfMoment } from './note-moment'
 export { NoteRecords } from './note-records'
 export * from './note-saver'
 export * from './notebook'
@@ -23,6 +23,7 @@ export {
   type ChoiceKey,
   cachedNotebooks,
   cachedTags,
+  chosenNotebookId,
   readNotebookChoice,
   writeNotebookChoice,
 } from './notebook-cache'

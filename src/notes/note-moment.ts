@@ -20,6 +20,10 @@ export function createdTimeNow(): string {
   return isoText(clock.civil(), clock.now() % 1000)
 }
 
+/** When a note was written: 2024-05-01 09:05:03 */
+export const createdText = ({ CreatedTime }: { readonly CreatedTime: string | null }): string =>
+  (CreatedTime ?? '').split('.')[0].replace('T', ' ')
+
 /** The clock reading that a note stores; nothing when a part is unset or no clock ever showed it. */
 export function momentOf([year, month, day, hour, minute]: readonly number[]): CivilTime | undefined {
   const moment = { year, month, day, hour, minute, second: 0 }

@@ -31,6 +31,13 @@ export class NotebookBloc extends Bloc<NotebookEvent, NotebookState> {
     })
   }
 
+  /** Says why there is none to choose from. Notebooks that have not come yet are asked for once more. */
+  explainMissing(): string {
+    if (!notesServer.apiToken) return '没有分组信息，需要登陆才可以保存！'
+    void this.add(new LoadNotebooksEvent())
+    return '没有获取到分组信息，请稍后重试！'
+  }
+
   async #load(emit: Emit<NotebookState>): Promise<void> {
     if (this.state.isLoading) return
     emit({ ...this.state, isLoading: true })

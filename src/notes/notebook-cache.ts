@@ -32,6 +32,12 @@ export function readNotebookChoice(key: ChoiceKey): NotebookUiItem | undefined {
   return text ? readEach(key, [text], text => NotebookUiItem.fromJson(JSON.parse(text)))[0] : undefined
 }
 
+/** The "NotebookId" of the notebook that was chosen there. */
+export function chosenNotebookId(key: ChoiceKey): string | undefined {
+  const chosen = readNotebookChoice(key)?.Data
+  return chosen && 'NotebookId' in chosen && chosen.NotebookId ? String(chosen.NotebookId) : undefined
+}
+
 export function writeNotebookChoice(key: ChoiceKey, item: NotebookUiItem): void {
   device().preferences.set(key, JSON.stringify(NotebookUiItem.toJson(item)))
 }

@@ -1,9 +1,9 @@
 /** The input form that all schools share: one card from the question to the notebook, and the button that casts. */
-import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { provided } from '../../base'
 import { prepareChart } from '../../charts'
 import { LoadNotebooksEvent, MyEvent, NotebookBloc } from '../../notes'
-import { ChartRadio, ChartRadioGroup } from '../../ui'
+import { ChartRadio, ChartRadioGroup, useChanging } from '../../ui'
 import { AskArea } from './ask-area'
 import { showPaipanDetail } from './cast'
 import styles from './form.module.css'
@@ -15,8 +15,8 @@ import type { FormProps, PaipanMethodTab, PaipanSchool } from './school'
 const PREPARATION_DELAY = 500
 
 export function BasePaipanInputWidget({ school }: { readonly school: PaipanSchool }) {
-  const [form] = useState(() => new BasePaipanInputWidgetState(school))
-  useSyncExternalStore(form.subscribe, form.version)
+  const [state] = useState(() => new BasePaipanInputWidgetState(school))
+  const form = useChanging(state)
   useEffect(() => {
     void provided(NotebookBloc).add(new LoadNotebooksEvent())
     // The first chart is then drawn as quickly as the later ones.

@@ -3,14 +3,15 @@ import { type BranchIndex, type CivilTime, modulo, monthGeneral } from '../../ca
 import {
   Contact,
   cachedNotebooks,
+  chosenNotebookId,
   Note,
   type Notebook,
   pillarsOfMoment,
-  readNotebookChoice,
   writeNotebookChoice,
 } from '../../notes'
 import { device } from '../../platform'
 import { Ability } from '../../servers'
+import { Changing } from '../../ui'
 import type { PickerMode } from '../pickers'
 import type { PaipanMethodTab, PaipanSchool, SchoolOption } from './school'
 
@@ -20,31 +21,27 @@ const MOST_PERSONS = 3
 /** The live element is a number that the enquirer names, or a two-hour period. */
 export type LiveKind = 0 | 1
 
-export class BasePaipanInputWidgetState {
+export class BasePaipanInputWidgetState extends Changing {
   /** Casting copies it, so that the form keeps what was entered. */
   readonly ppItem = new Note()
   genderText: '男' | '女' = '男'
   isOptionsExpanded = false
   isGroupExpanded = false
-  selectedNotebookId = NOT_FILED
+  selectedNotebookId: string
   lastRandomPaipanType: LiveKind
   /** The digits in the live-number field. */
   baoshuText = ''
   selectedShiChen: BranchIndex | undefined
   /** A late 子 hour stays with its own day. */
   readonly isWanZiShiToday: boolean
-  #version = 0
-  readonly #listeners = new Set<() => void>()
 
   constructor(readonly school: PaipanSchool) {
+    super()
     const { preferences } = device()
     this.ppItem.PaipanType = school.PaiPan_Methods[0]!.paipanTypes[0]
     this.lastRandomPaipanType = preferences.getInt('lastRandomPaipanType') === 1 ? 1 : 0
     this.isWanZiShiToday = preferences.getBool('isWanZiShiToday') ?? false
-    const remembered = readNotebookChoice(school.groupSelectedItemKey)?.Data
-    if (remembered && 'NotebookId' in remembered) {
-      this.selectedNotebookId = String(remembered.NotebookId ?? NOT_FILED)
-    }
+    this.selectedNotebookId = chosenNotebookId(school.groupSelectedItemKey) ?? NOT_FILED
     school.initData?.(this)
     this.resetDate()
   }
@@ -52,15 +49,8 @@ export class BasePaipanInputWidgetState {
   /** Changes what was entered, and draws it. */
   update(change: () => void): void {
     change()
-    this.#version += 1
-    for (const listener of [...this.#listeners]) listener()
+    this.changed()
   }
-
-  readonly subscribe = (listener: () => void): (() => void) => {
-    this.#listeners.add(listener)
-    return () => this.#listeners.delete(listener)
-  }
-  readonly version = (): number => this.#version
 
   /* The method and the moment. */
 

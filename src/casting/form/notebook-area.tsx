@@ -1,7 +1,6 @@
 /** The bottom of the card: the notebook into which the chart will be filed. */
 import { provided } from '../../base'
-import { LoadNotebooksEvent, type Notebook, NotebookBloc } from '../../notes'
-import { Ability } from '../../servers'
+import { type Notebook, NotebookBloc } from '../../notes'
 import { showSuccessMessage, useBloc } from '../../ui'
 import { FormRow, ValueButton } from './controls'
 import styles from './form.module.css'
@@ -16,14 +15,9 @@ export function NotebookArea({ form }: FormProps) {
   const { notebooks, notebook, isGroupExpanded } = form
 
   if (notebooks.length === 0) {
-    const explain = () => {
-      if (!Ability.isUserLogon()) return showSuccessMessage('没有分组信息，需要登陆才可以保存！')
-      showSuccessMessage('没有获取到分组信息，请稍后重试！')
-      void bloc.add(new LoadNotebooksEvent())
-    }
     return (
       <FormRow label="档案分组：">
-        <ValueButton quiet onPress={explain}>
+        <ValueButton quiet onPress={() => showSuccessMessage(bloc.explainMissing())}>
           {NOT_FILED}
         </ValueButton>
       </FormRow>

@@ -1,15 +1,14 @@
 /** What the quick-note editor holds: a text on its way to becoming a note, and the notebook for it. */
 import { Bloc, logger } from '../../base'
 import {
-  type ChoiceKey,
   cachedNotebooks,
+  chosenNotebookId,
   createdTimeNow,
   Note,
   type Notebook,
   NoteSaver,
   QUICK_NOTE,
   type QuickNoteText,
-  readNotebookChoice,
   readQuickNoteText,
   type SaveOutcome,
   writeNotebookChoice,
@@ -44,7 +43,7 @@ export class ShannianInputWidgetState extends Bloc<never, QuickNoteState> {
   open(): void {
     const kept = readQuickNoteText()
     this.#sentText = kept.createdTime ? kept.text : ''
-    this.emit({ ...kept, notebookId: choiceOf('snGroupSelectedItem') })
+    this.emit({ ...kept, notebookId: chosenNotebookId('snGroupSelectedItem') ?? '' })
   }
 
   setText(text: string): void {
@@ -81,7 +80,9 @@ export class ShannianInputWidgetState extends Bloc<never, QuickNoteState> {
       PaipanType: QUICK_NOTE,
       // Before the first notebooks have come, that of the notes list; without one, the server files the note.
       NotebookId:
-        this.notebookAmong(cachedNotebooks())?.NotebookId || notebookId || choiceOf('menuSelectedItem'),
+        this.notebookAmong(cachedNotebooks())?.NotebookId ||
+        notebookId ||
+        (chosenNotebookId('menuSelectedItem') ?? ''),
       Title: text.trimEnd(),
       Tags: [],
       CreatedTime: createdTime,
@@ -96,9 +97,4 @@ export class ShannianInputWidgetState extends Bloc<never, QuickNoteState> {
     writeQuickNoteText(changes)
     this.emit({ ...this.state, ...changes })
   }
-}
-
-function choiceOf(key: ChoiceKey): string {
-  const chosen = readNotebookChoice(key)?.Data
-  return chosen && 'NotebookId' in chosen ? String(chosen.NotebookId ?? '') : ''
 }

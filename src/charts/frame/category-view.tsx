@@ -2,8 +2,7 @@
 import { DownCircleOutline } from 'antd-mobile-icons'
 import { useMemo, useRef } from 'react'
 import { provided } from '../../base'
-import { cachedNotebooks, LoadNotebooksEvent, NotebookBloc } from '../../notes'
-import { notesServer } from '../../servers'
+import { cachedNotebooks, NotebookBloc } from '../../notes'
 import { showPopup, showSuccessMessage, useBloc } from '../../ui'
 import type { BaseNoteWidgetState } from './base-note-widget-state'
 import styles from './category-view.module.css'
@@ -21,7 +20,8 @@ export function CategoryView(props: {
   const { view, useUnSaveLabel = true } = props
   const button = useRef<HTMLButtonElement>(null)
   const notebookId = useBloc(view.saver, state => state.notebookId)
-  const loaded = useBloc(provided(NotebookBloc))
+  const bloc = provided(NotebookBloc)
+  const loaded = useBloc(bloc)
   // Without an answer of the server, the notebooks that came last.
   const notebooks = useMemo(
     () => (loaded.notebooks.length > 0 ? loaded.notebooks : cachedNotebooks()),
@@ -32,7 +32,7 @@ export function CategoryView(props: {
 
   const open = () => {
     if (notebooks.length === 0) {
-      explainMissingNotebooks()
+      showSuccessMessage(bloc.explainMissing())
       return
     }
     const entries = notebooks.map(({ NotebookId, Title }) => ({ id: NotebookId ?? UNFILED, title: Title }))
@@ -69,13 +69,4 @@ export function CategoryView(props: {
       <DownCircleOutline />
     </button>
   )
-}
-
-function explainMissingNotebooks(): void {
-  if (!notesServer.apiToken) {
-    showSuccessMessage('没有分组信息，需要登陆才可以保存！')
-    return
-  }
-  showSuccessMessage('没有获取到分组信息，请稍后重试！')
-  void provided(NotebookBloc).add(new LoadNotebooksEvent())
 }

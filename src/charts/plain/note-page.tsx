@@ -1,7 +1,7 @@
 /** A quick note: its text, which the user may change and send again. */
 import { CloseOutline, EditSOutline } from 'antd-mobile-icons'
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { type Note, NoteSaver, noteChanges } from '../../notes'
+import { createdText, type Note, NoteSaver, noteChanges } from '../../notes'
 import { LineIcon, leaveTextField, Page, PageAction, useBackGuard, useBloc } from '../../ui'
 import { askToLeave, reportSave, useNoteText } from '../frame'
 import styles from './note-page.module.css'
@@ -76,8 +76,5 @@ export function NotePage({ note }: { readonly note: Note }) {
     </Page>
   )
 }
-
-/** 2024-05-01 09:05:03 */
-const createdText = ({ CreatedTime }: Note): string => (CreatedTime ?? '').split('.')[0].replaceAll('T', ' ')
 
 const DISK = 'M4 4h12.5L20 7.5V20H4ZM8 4v5h7V4M7.5 20v-6.5h9V20'

@@ -3,6 +3,7 @@ import { logger } from '../../base'
 import { BRANCHES, STEMS } from '../../calendar'
 import { LiuYao, LiuYaoMap, LiuYaoSetting } from '../../engines/liuyao'
 import type { Note } from '../note'
+import { createdText } from '../note-moment'
 import { QUICK_NOTE, type School, schoolOf } from '../paipan-type'
 
 export interface RowPillar {
@@ -67,10 +68,11 @@ export function noteRow(note: Note): NoteRow {
   return row
 }
 
-function quickRow({ CreatedTime, Title, Tags }: Note): QuickRow {
+function quickRow(note: Note): QuickRow {
+  const { Title, Tags } = note
   return {
     kind: 'quick',
-    createdTime: (CreatedTime ?? '').split('.')[0].replace('T', ' '),
+    createdTime: createdText(note),
     title: Title ?? '',
     tags: (Tags ?? []).filter(tag => tag !== ''),
   }

@@ -18,7 +18,7 @@ import {
 } from '../note-bloc'
 import type { Notebook, SearchParam } from '../notebook'
 import { LoadNotebooksEvent, NotebookBloc } from '../notebook-bloc'
-import { readNotebookChoice, writeNotebookChoice } from '../notebook-cache'
+import { chosenNotebookId, readNotebookChoice, writeNotebookChoice } from '../notebook-cache'
 
 /** Changes of the store are shown together this long after the first one, when a deleted row has moved away. */
 const SETTLING = 200
@@ -96,9 +96,8 @@ export function useFound({ searchParam, searchResults, isLoading }: NoteState): 
 /** The notebook that the menu remembers is one that exists: new quick notes may be filed there. */
 export function keepMenuNotebook(notebooks: readonly Notebook[]): void {
   const [first] = notebooks
-  const chosen = readNotebookChoice('menuSelectedItem')
-  if (!first || !chosen) return
-  const id = chosen.Data && 'NotebookId' in chosen.Data ? chosen.Data.NotebookId : undefined
+  if (!first || !readNotebookChoice('menuSelectedItem')) return
+  const id = chosenNotebookId('menuSelectedItem')
   if (notebooks.some(({ NotebookId }) => NotebookId === id)) return
   writeNotebookChoice('menuSelectedItem', { Title: first.Title, Data: first })
 }
