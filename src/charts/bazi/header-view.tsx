@@ -1,7 +1,7 @@
 /** The folding header above the table of pillars, and the summary with its controls below it. */
-import { Segmented } from 'antd-mobile'
 import { DownOutline, UpOutline } from 'antd-mobile-icons'
 import { memo } from 'react'
+import { Segments } from '../../ui'
 import { useNoteText } from '../frame'
 import type { BaziProps } from './bazi-widget'
 import styles from './header-view.module.css'
@@ -44,8 +44,7 @@ export const SummaryView = memo(({ chart, view, hideLiuYun }: Props & { readonly
       </span>
     </div>
     <div className={styles.controls}>
-      <Segmented
-        className={styles.segments}
+      <Segments
         options={SEGMENTS}
         value={SEGMENTS[hideLiuYun ? 1 : 0]}
         onChange={value => view.turn('bzIsHideLiuYun', value === SEGMENTS[1])}

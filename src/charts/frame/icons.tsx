@@ -1,21 +1,7 @@
 /** The line pictures of the app bar and its menu, as large as the text beside them. */
-function Icon({ path }: { readonly path: string }) {
-  return (
-    <svg
-      viewBox="0 0 24 24"
-      width="1.25em"
-      height="1.25em"
-      fill="none"
-      stroke="currentColor"
-      strokeWidth="1.7"
-      strokeLinecap="round"
-      strokeLinejoin="round"
-      aria-hidden
-    >
-      <path d={path} />
-    </svg>
-  )
-}
+import { LineIcon } from '../../ui'
+
+const Icon = ({ path }: { readonly path: string }) => <LineIcon path={path} size="1.25em" />
 
 const BOX = 'M7 4h10a3 3 0 0 1 3 3v10a3 3 0 0 1-3 3H7a3 3 0 0 1-3-3V7a3 3 0 0 1 3-3Z'
 

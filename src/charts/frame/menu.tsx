@@ -1,6 +1,5 @@
 /** The menu of a chart's app bar: the entries that several schools offer, and how all of them are drawn. */
-import { device } from '../../platform'
-import { MyTheme, showPopup, showSuccessMessage, useBloc } from '../../ui'
+import { copyText, MyTheme, showPopup, useBloc } from '../../ui'
 import type { BaseNoteWidgetState } from './base-note-widget-state'
 import type { MenuEntry } from './definition'
 import { CopyIcon, DeleteIcon, LayoutIcon, PaletteIcon, PictureIcon, TickBox } from './icons'
@@ -95,10 +94,7 @@ function select<C, S extends string, X extends object>(
 ): void {
   if ('turns' in entry) view.turn(entry.turns)
   else if ('onSelected' in entry) entry.onSelected(view)
-  else if (view.state.chart !== undefined) void copyText(entry.copies(view.state.chart, view.note))
-}
-
-async function copyText(text: string): Promise<void> {
-  await device().clipboard.writeText(text)
-  showSuccessMessage('已复制到粘贴板！')
+  else if (view.state.chart !== undefined) {
+    void copyText(entry.copies(view.state.chart, view.note), '已复制到粘贴板！')
+  }
 }
