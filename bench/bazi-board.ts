@@ -1,6 +1,6 @@
 /** What a practitioner waits for after a tap on a luck cycle, a year or a month. */
-import { chromium, type Page } from 'playwright-core'
-import { build, preview } from 'vite'
+import type { Page } from 'playwright-core'
+import { onPhone, PHONE, slowDown } from './support/phone'
 
 const NOTE = {
   PaipanType: 10,
@@ -8,30 +8,22 @@ const NOTE = {
   PaipanCustomers: [{ name: '李清照', gender: 1 }],
 }
 
-export async function run(report: (name: string, value: string) => void): Promise<void> {
-  await build({ logLevel: 'error' })
-  const server = await preview({ logLevel: 'error', preview: { host: '127.0.0.1', port: 0 } })
-  const browser = await chromium.launch({ executablePath: process.env.TAMSO_CHROMIUM })
-  try {
-    const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
+export function run(report: (name: string, value: string) => void): Promise<void> {
+  return onPhone(async (page, { address }) => {
     const path = `/paipanview?note_json=${encodeURIComponent(JSON.stringify(NOTE))}`
-    await page.goto(`${server.resolvedUrls!.local[0]}#${path}`)
+    await page.goto(`${address}#${path}`)
     await page.waitForSelector('[data-kind=cycle]')
-    const session = await page.context().newCDPSession(page)
     for (const [rate, processor] of [
       [1, ''],
-      [4, ', on a processor 4 times slower'],
+      [PHONE, `, on a processor ${PHONE} times slower`],
     ] as const) {
-      await session.send('Emulation.setCPUThrottlingRate', { rate })
+      await slowDown(page, rate)
       for (const [kind, name] of Object.entries({ cycle: 'luck cycle', year: 'year', month: 'month' })) {
         const times = await timesToRedraw(page, kind)
         report(`tap on a ${name} until the board is laid out anew${processor}`, `${times[10].toFixed(1)} ms`)
       }
     }
-  } finally {
-    await browser.close()
-    await server.close()
-  }
+  })
 }
 
 /** Taps one cell after the other; the shortest time first. */

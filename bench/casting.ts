@@ -1,37 +1,24 @@
 /** What a practitioner waits for after the tap on "起  课", on a processor as slow as a phone's. */
-import { chromium, type Page } from 'playwright-core'
-import { build, preview } from 'vite'
+import type { Page } from 'playwright-core'
+import { onPhone, PHONE, slowDown } from './support/phone'
 
-type Report = (name: string, value: string) => void
-
-/** A phone of the middle range takes about four times as long as a desk computer. */
-const SLOWER = 4
-
-export async function run(report: Report): Promise<void> {
-  await build({ logLevel: 'error' })
-  const server = await preview({ logLevel: 'error', preview: { host: '127.0.0.1', port: 0 } })
-  const browser = await chromium.launch({ executablePath: process.env.TAMSO_CHROMIUM })
-  try {
-    const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
-    await page.goto(server.resolvedUrls!.local[0]!)
+export function run(report: (name: string, value: string) => void): Promise<void> {
+  return onPhone(async (page, { address }) => {
+    await page.goto(address)
     await page.getByRole('button', { name: '八字', exact: true }).click()
     await page.getByLabel('姓名：').fill('李清照')
     // The pages beside it have been loaded by then, as they have while a user types.
     await page.waitForTimeout(1500)
-    const session = await page.context().newCDPSession(page)
     const times: number[] = []
-    for (const rate of [1, SLOWER]) {
-      await session.send('Emulation.setCPUThrottlingRate', { rate })
+    for (const rate of [1, PHONE]) {
+      await slowDown(page, rate)
       for (let turn = 0; turn < 6; turn++) times.push(await timeToBoard(page))
     }
     const middle = (from: number) => `${times.slice(from, from + 5).sort((a, b) => a - b)[2]} ms`
     report('tap on 起  课 until the Bazi board is drawn, the first time', `${times[0]} ms`)
     report('the same later, the middle one of five', middle(1))
-    report(`the same on a processor ${SLOWER} times slower`, middle(7))
-  } finally {
-    await browser.close()
-    await server.close()
-  }
+    report(`the same on a processor ${PHONE} times slower`, middle(7))
+  })
 }
 
 /** From the tap to the frame in which the last line of the board stands. */

@@ -1,33 +1,18 @@
 /** The notes tab of a long practice: how soon its first rows stand there, and how evenly it scrolls. */
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { chromium, type Page } from 'playwright-core'
-import { build } from 'vite'
+import type { Page } from 'playwright-core'
 import { signIn } from '../tests/sign-in'
 import { type NotesServer, startNotesServer } from '../tests/stand-ins/notes-server'
-import { serve } from '../tools/serve.mjs'
+import { onPhone } from './support/phone'
 
 const NOTES = 10_000
 const TYPES = [10, 0, 45, 30, 999, 20, 2, 40]
 
 export async function run(report: (name: string, value: string) => void): Promise<void> {
-  const outDir = mkdtempSync(join(tmpdir(), 'notes-list-'))
-  await build({ logLevel: 'error', build: { outDir, emptyOutDir: true } })
   const notes = await startNotesServer()
+  addNotes(notes)
   const configuration = { notesServerAddress: notes.address, aiServerAddress: notes.address }
-  const server = await serve({ outDir, port: 0, configuration })
-  const browser = await chromium.launch({ executablePath: process.env.TAMSO_CHROMIUM })
-  try {
-    addNotes(notes)
-    const context = await browser.newContext({
-      viewport: { width: 390, height: 844 },
-      deviceScaleFactor: 2,
-      hasTouch: true,
-      isMobile: true,
-    })
-    const page = await context.newPage()
-    await page.goto(server.address)
+  const measured = onPhone(async (page, { address }) => {
+    await page.goto(address)
     await signIn(page, notes.signIn('user'))
     // The first start fetches everything; a later one finds it on the phone.
     await page.waitForFunction(() => performance.now() > 2000)
@@ -47,12 +32,8 @@ export async function run(report: (name: string, value: string) => void): Promis
       report(`longest frame while ${name} (${speed} pixels a second)`, `${Math.max(...frames).toFixed(1)} ms`)
     }
     report('rows drawn', String(await page.locator('[data-row]').count()))
-  } finally {
-    await browser.close()
-    await server.close()
-    await notes.stop()
-    rmSync(outDir, { recursive: true })
-  }
+  }, configuration)
+  await measured.finally(() => notes.stop())
 }
 
 function addNotes(server: NotesServer): void {

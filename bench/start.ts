@@ -1,22 +1,17 @@
 /** What the first screen costs: the JavaScript it loads, compressed, and the time until it can be used. */
 import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { gzipSync } from 'node:zlib'
-import { chromium, type Page } from 'playwright-core'
-import { build, preview } from 'vite'
+import type { Page } from 'playwright-core'
+import { onPhone } from './support/phone'
 
-type Report = (name: string, value: string) => void
-
-export async function run(report: Report): Promise<void> {
-  await build({ logLevel: 'error' })
-  const server = await preview({ logLevel: 'error', preview: { host: '127.0.0.1', port: 0 } })
-  const address = server.resolvedUrls!.local[0]!
-  const browser = await chromium.launch({ executablePath: process.env.TAMSO_CHROMIUM })
-  try {
-    const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
+export function run(report: (name: string, value: string) => void): Promise<void> {
+  return onPhone(async (page, { address, outDir }) => {
     const scripts = new Map<string, number>()
     page.context().on('request', request => {
       const { pathname } = new URL(request.url())
-      if (pathname.endsWith('.js')) scripts.set(pathname, gzipSync(readFileSync(`dist${pathname}`)).length)
+      if (pathname.endsWith('.js'))
+        scripts.set(pathname, gzipSync(readFileSync(join(outDir, pathname))).length)
     })
     const first = await timeToUse(page, () => page.goto(address))
     const isStorage = (path: string) => /storage-worker|opfs|sqlite/.test(path)
@@ -28,10 +23,7 @@ export async function run(report: Report): Promise<void> {
     const times: number[] = []
     for (let turn = 0; turn < 5; turn++) times.push(await timeToUse(page, () => page.reload()))
     report('later starts, the middle one of five', `${times.sort((a, b) => a - b)[2]} ms`)
-  } finally {
-    await browser.close()
-    await server.close()
-  }
+  })
 }
 
 async function timeToUse(page: Page, open: () => Promise<unknown>): Promise<number> {

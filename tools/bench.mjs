@@ -17,7 +17,7 @@ for (const area of areas) {
   console.log(`\n${area}`)
   try {
     const { run } = await loadModule(join(root, 'bench', `${area}.ts`))
-    if (run) await run((name, value) => console.log(`  ${name.padEnd(64)} ${value}`))
+    await run((name, value) => console.log(`  ${name.padEnd(64)} ${value}`))
   } catch (error) {
     console.log('  could not be measured:', error)
   }
