@@ -39,9 +39,6 @@ export interface CachedGetOptions extends Omit<GetOptions, 'isAction'> {
   readonly forceRefresh?: boolean
 }
 
-/** Runs once when the request has ended, well or not, before its result is known. */
-type Finally = () => void
-
 export class ServerClient {
   url = ''
   apiToken = ''
@@ -88,24 +85,24 @@ export class ServerClient {
     return this.request(HttpClient.getCached(this.url + path, all), parse)
   }
 
-  sendPostRequest<T>(path: string, parse: Parse<T>, fields?: FormFields, onEnd?: Finally): Promise<T> {
-    return this.request(HttpClient.post(this.url + path, fields, this.requestOptions()), parse, onEnd)
+  sendPostRequest<T>(path: string, parse: Parse<T>, fields?: FormFields): Promise<T> {
+    return this.request(HttpClient.post(this.url + path, fields, this.requestOptions()), parse)
   }
 
-  sendPostJSONRequest<T>(path: string, parse: Parse<T>, body: unknown, onEnd?: Finally): Promise<T> {
-    return this.request(HttpClient.postJSON(this.url + path, body, this.requestOptions()), parse, onEnd)
+  sendPostJSONRequest<T>(path: string, parse: Parse<T>, body: unknown): Promise<T> {
+    return this.request(HttpClient.postJSON(this.url + path, body, this.requestOptions()), parse)
   }
 
-  sendPutRequest<T>(path: string, parse: Parse<T>, fields?: FormFields, onEnd?: Finally): Promise<T> {
-    return this.request(HttpClient.put(this.url + path, fields, this.requestOptions()), parse, onEnd)
+  sendPutRequest<T>(path: string, parse: Parse<T>, fields?: FormFields): Promise<T> {
+    return this.request(HttpClient.put(this.url + path, fields, this.requestOptions()), parse)
   }
 
-  sendPutJSONRequest<T>(path: string, parse: Parse<T>, body: unknown, onEnd?: Finally): Promise<T> {
-    return this.request(HttpClient.putJSON(this.url + path, body, this.requestOptions()), parse, onEnd)
+  sendPutJSONRequest<T>(path: string, parse: Parse<T>, body: unknown): Promise<T> {
+    return this.request(HttpClient.putJSON(this.url + path, body, this.requestOptions()), parse)
   }
 
-  sendDeleteRequest<T>(path: string, parse: Parse<T>, fields?: FormFields, onEnd?: Finally): Promise<T> {
-    return this.request(HttpClient.delete(this.url + path, fields, this.requestOptions()), parse, onEnd)
+  sendDeleteRequest<T>(path: string, parse: Parse<T>, fields?: FormFields): Promise<T> {
+    return this.request(HttpClient.delete(this.url + path, fields, this.requestOptions()), parse)
   }
 
   /** Headers and time-outs of a request made now. */
@@ -121,7 +118,7 @@ export class ServerClient {
   }
 
   /** The common end of every request. Fails with a `LanguageText` or a `RequestError`. */
-  async request<T>(pending: Promise<ClientResponse>, parse: Parse<T>, onEnd?: Finally): Promise<T> {
+  async request<T>(pending: Promise<ClientResponse>, parse: Parse<T>): Promise<T> {
     try {
       const { status, data, received, forget } = await pending
       if (status !== 200 && status !== 304) {
@@ -138,8 +135,6 @@ export class ServerClient {
     } catch (error) {
       logger.error(`A request to the ${this.#profile.name} failed`, error)
       throw this.#failureOf(error)
-    } finally {
-      onEnd?.()
     }
   }
 

@@ -194,11 +194,7 @@ export class AiServer extends StandIn {
   }
 }
 
-export async function startAiServer(options: StandInOptions = {}): Promise<AiServer> {
-  const server = new AiServer(options)
-  await server.start()
-  return server
-}
+export const startAiServer = (options?: StandInOptions): Promise<AiServer> => new AiServer(options).start()
 
 function userIdOf({ headers }: Request): number | undefined {
   const payload = headers.authorization?.replace('Bearer ', '').split('.')[1]

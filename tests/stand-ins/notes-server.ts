@@ -178,9 +178,8 @@ export class NotesServer extends StandIn {
   }
 }
 
-export async function startNotesServer(options: NotesServerOptions = {}): Promise<NotesServer> {
-  return new NotesServer(options).start() as Promise<NotesServer>
-}
+export const startNotesServer = (options?: NotesServerOptions): Promise<NotesServer> =>
+  new NotesServer(options).start()
 
 const newId = (): string => randomBytes(12).toString('hex')
 
