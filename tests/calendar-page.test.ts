@@ -2,7 +2,7 @@
 import { afterEach, expect, test } from 'vitest'
 import { type Phone, startPhone } from './browser'
 import { storedPreference } from './preferences'
-import { swipe } from './touch'
+import { standStill, swipe } from './touch'
 
 let phone: Phone | undefined
 afterEach(() => phone?.discard())
@@ -17,9 +17,6 @@ async function openCalendar(date: string): Promise<void> {
 const almanac = () => phone!.page.getByLabel('日历', { exact: true }).locator('visible=true')
 const month = () => phone!.page.getByRole('button', { name: /^\d+年\d+月$/ }).innerText()
 const day = (name: string) => phone!.page.getByRole('button', { name: `${name}日` })
-/** A tap on what moves would miss it. */
-const standStill = () =>
-  phone!.page.evaluate(() => Promise.allSettled(document.getAnimations().map(({ finished }) => finished)))
 const left = [
   { x: 330, y: 300 },
   { x: 60, y: 300 },
@@ -32,7 +29,7 @@ test('a year of months is turned by swipes, three of them drawn; the almanac sta
     await swipe(page, ...left)
     await expect.poll(month).toBe(`2033年${turned + 1}月`)
   }
-  await standStill()
+  await standStill(page)
   expect(await page.locator('[data-day]').count()).toBe(30 + 31 + 31)
   expect(await almanac().innerText()).toMatch(/^15\s+星期六/)
 

@@ -1,6 +1,7 @@
 /** The casting home as a finger and a Chinese keyboard use it, from the title strip to the opened chart. */
 import { afterEach, expect, test } from 'vitest'
 import { type Phone, startPhone } from './browser'
+import { compose } from './input-method'
 import { storedPreference } from './preferences'
 import { swipe } from './touch'
 
@@ -37,19 +38,13 @@ test('a swipe turns to the next page; a restart opens the page that was shown la
 
 test('a question, its people and a live number reach the chart, and stay on the form', async () => {
   phone = await startPhone()
-  const { page, context } = phone
+  const { page } = phone
   await title('六壬').click()
 
   // The keyboard composes a word from its sounds; Enter then takes the word and does not leave the field.
   const question = page.getByLabel('占事：')
-  const keyboard = await context.newCDPSession(page)
   await question.tap()
-  for (const text of ['q', 'qiu', '求财'])
-    await keyboard.send('Input.imeSetComposition', {
-      text,
-      selectionStart: text.length,
-      selectionEnd: text.length,
-    })
+  const keyboard = await compose(page, 'q', 'qiu', '求财')
   await keyboard.send('Input.dispatchKeyEvent', { type: 'keyDown', key: 'Enter', windowsVirtualKeyCode: 229 })
   await keyboard.send('Input.insertText', { text: '求财' })
   expect(await question.evaluate(field => field === document.activeElement)).toBe(true)

@@ -1,6 +1,7 @@
 /** The page that shows a chart, with nobody signed in: writing by an input method, and the ways back. */
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { type Phone, startPhone } from './browser'
+import { compose } from './input-method'
 import { swipe } from './touch'
 
 let phone: Phone
@@ -18,17 +19,10 @@ const editor = () => phone.page.locator('textarea')
 const question = () => phone.page.getByText('批注未保存')
 
 test('text composed by an input method arrives whole, and stays when the keyboard is put away', async () => {
-  const { page, context } = phone
+  const { page } = phone
   await button('解盘断语').tap()
-  const session = await context.newCDPSession(page)
-  for (const text of ['j', 'ji', '吉']) {
-    await session.send('Input.imeSetComposition', {
-      text,
-      selectionStart: text.length,
-      selectionEnd: text.length,
-    })
-  }
-  await session.send('Input.insertText', { text: '吉' })
+  const keyboard = await compose(page, 'j', 'ji', '吉')
+  await keyboard.send('Input.insertText', { text: '吉' })
   await page.keyboard.insertText('。')
   expect(await editor().inputValue()).toBe('吉。')
   await page.getByText('1022/1024').waitFor()

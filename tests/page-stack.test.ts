@@ -1,43 +1,24 @@
 /** Moving between pages as a phone's user does: the system's back, the swipe from the edge, what a page holds back. */
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import react from '@vitejs/plugin-react'
 import type { Page } from 'playwright-core'
-import { build } from 'vite'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
-import { serve } from '../tools/serve.mjs'
 import { type Phone, startPhone } from './browser'
-import { swipe } from './touch'
+import { serveTestPage, type TestPage } from './test-page'
+import { standStill, swipe } from './touch'
 
-const outDir = mkdtempSync(join(tmpdir(), 'tamso-pages-'))
-let server: Awaited<ReturnType<typeof serve>>
+let gallery: TestPage
 let phone: Phone | undefined
 
 beforeAll(async () => {
-  const root = new URL('gallery', import.meta.url).pathname
-  const plugins = [react()]
-  await build({
-    root,
-    base: './',
-    configFile: false,
-    logLevel: 'warn',
-    plugins,
-    build: { outDir, emptyOutDir: true },
-  })
-  server = await serve({ outDir, port: 0, configuration: undefined })
+  gallery = await serveTestPage('gallery')
 })
 
 afterEach(() => phone?.discard())
 
-afterAll(async () => {
-  await server.close()
-  rmSync(outDir, { recursive: true, force: true })
-})
+afterAll(() => gallery.close())
 
 async function openGallery(): Promise<Page> {
   phone = await startPhone()
-  await phone.page.goto(server.address)
+  await phone.page.goto(gallery.address)
   await title(phone.page, '控件').waitFor()
   return phone.page
 }
@@ -69,8 +50,7 @@ test('a swipe from the edge closes one page, and only from the edge', async () =
   await page.getByText('下一页').tap()
   await page.getByText('held').tap()
   await title(page, '先问一次').waitFor()
-  // A page that still moves in is not under the finger yet.
-  await page.waitForTimeout(400)
+  await standStill(page)
   await swipe(page, { x: 5, y: 500 }, { x: 350, y: 510 })
   await page.waitForTimeout(400)
   expect(await title(page, '先问一次').isVisible()).toBe(true)
@@ -93,7 +73,7 @@ test('back closes a sheet and leaves its page; after a reload it still leaves th
   await title(page, '控件').waitFor()
   await page.waitForTimeout(300)
   await page.goBack()
-  expect(page.url()).not.toContain(server.address)
+  expect(page.url()).not.toContain(gallery.address)
 })
 
 test('a hurried finger: dialogs take a tap while they fade in, and outlive the second tap that opened them', async () => {
@@ -118,7 +98,7 @@ test('a second finger leaves no page halfway out', async () => {
   const page = await openGallery()
   await page.getByText('下一页').tap()
   await title(page, '第二页 7').waitFor()
-  await page.waitForTimeout(400)
+  await standStill(page)
   const session = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
     session.send('Input.dispatchTouchEvent', { type, touchPoints })
@@ -129,8 +109,7 @@ test('a second finger leaves no page halfway out', async () => {
   }
   await touch('touchStart', { x: 100, y: 400 }, { x: 300, y: 600 })
   await touch('touchEnd')
-  await page.waitForTimeout(400)
-  expect((await title(page, '第二页 7').boundingBox())!.x).toBeLessThan(200)
+  await expect.poll(async () => (await title(page, '第二页 7').boundingBox())!.x).toBeLessThan(200)
 })
 
 test('a fault in a dialog closes it and leaves its page', async () => {

@@ -1,6 +1,7 @@
 /** The house itself: it starts, keeps what was stored through reloads and kills, and moves between pages. */
 import { afterEach, expect, test } from 'vitest'
 import { type Phone, startPhone } from './browser'
+import { setPreferences } from './preferences'
 
 let phone: Phone | undefined
 afterEach(() => phone?.discard())
@@ -39,14 +40,7 @@ test('reloads in quick succession find the storage free again', async () => {
 test('a look that was chosen before is there from the first frame after a restart', async () => {
   phone = await startPhone()
   await tab('首页').waitFor()
-  await phone.page.evaluate(async () => {
-    const root = await navigator.storage.getDirectory()
-    const support = await root.getDirectoryHandle('support', { create: true })
-    const file = await support.getFileHandle('preferences.json', { create: true })
-    const writer = await file.createWritable()
-    await writer.write(JSON.stringify({ themeTypeId: 1, fontSizeIndex: 1 }))
-    await writer.close()
-  })
+  await setPreferences(phone.page, { themeTypeId: 1, fontSizeIndex: 1 })
   await phone.close()
   phone = await startPhone({ profile: phone.profile })
   await tab('首页').waitFor()

@@ -1,41 +1,23 @@
 /** Files, databases and preferences in the browser's private file system, through moves, restarts and kills. */
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { chromium } from 'playwright-core'
-import { build } from 'vite'
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from 'vitest'
-import { serve } from '../tools/serve.mjs'
 import { type Phone, startPhone } from './browser'
+import { serveTestPage, type TestPage } from './test-page'
 
-const outDir = mkdtempSync(join(tmpdir(), 'tamso-storage-'))
-let server: Awaited<ReturnType<typeof serve>>
+let storagePage: TestPage
 let phone: Phone | undefined
 
 beforeAll(async () => {
-  const root = new URL('storage', import.meta.url).pathname
-  const worker = { format: 'es' } as const
-  await build({
-    root,
-    base: './',
-    configFile: false,
-    logLevel: 'warn',
-    worker,
-    build: { outDir, emptyOutDir: true },
-  })
-  server = await serve({ outDir, port: 0, configuration: undefined })
+  storagePage = await serveTestPage('storage')
 })
 
 afterEach(() => phone?.discard())
 
-afterAll(async () => {
-  await server.close()
-  rmSync(outDir, { recursive: true, force: true })
-})
+afterAll(() => storagePage.close())
 
 async function openPage(profile?: string): Promise<Phone['page']> {
   phone = await startPhone({ profile })
-  await phone.page.goto(server.address)
+  await phone.page.goto(storagePage.address)
   return phone.page
 }
 
@@ -70,7 +52,7 @@ test('in a private window, too, a full disk fails a write and changes nothing', 
   const browser = await chromium.launch({ executablePath: process.env.TAMSO_CHROMIUM || '/usr/bin/chromium' })
   onTestFinished(() => browser.close())
   const page = await (await browser.newContext()).newPage()
-  await page.goto(server.address)
+  await page.goto(storagePage.address)
   const append = (length: number) =>
     page.evaluate(async size => {
       const { files } = await window.opened
@@ -82,7 +64,7 @@ test('in a private window, too, a full disk fails a write and changes nothing', 
     }, length)
   expect(await append(1000)).toEqual(['written', 1000])
   const session = await page.context().newCDPSession(page)
-  const { origin } = new URL(server.address)
+  const { origin } = new URL(storagePage.address)
   await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 3_000_000 })
   expect(await append(5_000_000)).toEqual(['failed', 1000])
   expect(await append(1000)).toEqual(['written', 2000])

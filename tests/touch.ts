@@ -6,6 +6,11 @@ export interface Point {
   readonly y: number
 }
 
+/** Waits until nothing moves any more: a tap on what moves would miss it. */
+export async function standStill(page: Page): Promise<void> {
+  await page.evaluate(() => Promise.allSettled(document.getAnimations().map(({ finished }) => finished)))
+}
+
 /** Draws a finger over the screen at an even speed, one step for each frame. */
 export async function swipe(page: Page, from: Point, to: Point, steps = 8): Promise<void> {
   const session = await page.context().newCDPSession(page)
