@@ -4,7 +4,7 @@ import { device } from '../platform'
 import { Changing, useChanging } from './changing'
 import { MyTheme } from './theme'
 
-export const LIGHT_BACKGROUNDS: readonly string[] = [
+const LIGHT_BACKGROUNDS: readonly string[] = [
   'blue',
   'green',
   'ice-wolf',
@@ -20,7 +20,7 @@ export const LIGHT_BACKGROUNDS: readonly string[] = [
   'yueliang',
 ].map(name => `assets/bg/${name}-light.jpg`)
 
-export const DARK_BACKGROUNDS: readonly string[] = ['xingkong', 'xingkong2', 'yueliang'].map(
+const DARK_BACKGROUNDS: readonly string[] = ['xingkong', 'xingkong2', 'yueliang'].map(
   name => `assets/bg/${name}-dark.jpg`,
 )
 

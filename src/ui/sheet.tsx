@@ -59,7 +59,7 @@ function Sheet<T>(props: {
       onClose={() => overlay.close()}
       afterClose={() => overlay.visible || overlay.gone()}
     >
-      <SheetHandle />
+      <div className={styles.handle} />
       {options.title !== undefined && <div className={styles.title}>{options.title}</div>}
       <div className={styles.content}>{props.children}</div>
     </Popup>
@@ -94,9 +94,4 @@ export function useSettled(): boolean {
     return () => clearTimeout(timer)
   }, [])
   return settled
-}
-
-/** The grab handle at the top of every sheet. */
-export function SheetHandle() {
-  return <div className={styles.handle} />
 }

@@ -5,7 +5,7 @@ const PHONE = /^1[3456789]\d{9}$/
 /** Anything may follow: it has always been accepted. */
 const EMAIL = /^[a-zA-Z0-9.!#$%&'*+,\-/=?^_`{|}~]+@[a-zA-Z0-9-]+(\.[a-zA-Z0-9-]+)*\.[a-zA-Z]+/
 
-export const isPhone = (account: string): boolean => PHONE.test(account)
+const isPhone = (account: string): boolean => PHONE.test(account)
 export const isEmail = (account: string): boolean => EMAIL.test(account)
 
 export interface AccountForm {

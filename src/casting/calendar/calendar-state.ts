@@ -14,7 +14,7 @@ export interface CalendarState {
 
 const FORMAT_KEY = 'calendarFormat'
 
-export const storedFormat = (): CalendarFormat => (device().preferences.getInt(FORMAT_KEY) ? 'week' : 'month')
+const storedFormat = (): CalendarFormat => (device().preferences.getInt(FORMAT_KEY) ? 'week' : 'month')
 
 /** The page that is shown. */
 export const pageOf = ({ calendarFormat, focusedDay }: CalendarState): number =>

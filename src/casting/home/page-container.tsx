@@ -2,7 +2,7 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { ConfigManager, MyEvent } from '../../notes'
 import { device } from '../../platform'
-import { leaveTextField, MyTheme, useBackgrounds } from '../../ui'
+import { leaveTextField, useBackgrounds } from '../../ui'
 import styles from './page-container.module.css'
 import { Pager } from './pager'
 import { PluginPage, preparePages } from './plugin-pages'
@@ -20,7 +20,6 @@ export function PageContainer() {
   const flat = useBackgrounds().currentPicture !== undefined
 
   useEffect(() => {
-    MyTheme.instance.changeTheme(device().preferences.getInt('themeTypeId') ?? 0)
     MyEvent.Report(1)
     const timer = setTimeout(() => preparePages(titles), PREPARATION_DELAY)
     const stopReminder = checkUpdate()

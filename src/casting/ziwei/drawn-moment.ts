@@ -21,7 +21,7 @@ export async function drawMoment(): Promise<DrawnMoment> {
 }
 
 /** Every fifth character of the digest makes one of the five seeds. */
-export function momentOfDigest(seedDigest: string): DrawnMoment {
+function momentOfDigest(seedDigest: string): DrawnMoment {
   const seeds = [0, 1, 2, 3, 4].map(first =>
     getStrSeed(Array.from({ length: 8 }, (_, place) => seedDigest[first + 5 * place]).join('')),
   ) as [number, number, number, number, number]
