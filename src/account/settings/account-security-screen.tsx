@@ -59,7 +59,7 @@ export function AccountSecurityScreen() {
   }
   return (
     <Page title={text('account_settings')} actions={<AccountMenu />}>
-      <PullToRefresh onRefresh={async () => void account.add(new AccountLoadEvent())}>
+      <PullToRefresh onRefresh={() => account.add(new AccountLoadEvent())}>
         <div className={styles.content}>
           <LoadedView data={loaded} failure={undefined} onRetry={() => undefined}>
             {() => buildSettingsList([entries, [signOut]])}
