@@ -2,7 +2,6 @@
 import {
   BRANCHES,
   growthStage,
-  isYang,
   LunarUtil,
   naYin,
   PAIRS,
@@ -17,9 +16,6 @@ const table = (keys: readonly string[], value: (key: string) => string): Table =
   Object.fromEntries(keys.map(key => [key, value(key)]))
 
 export const BaZiMap = {
-  GAN_WU_XING: LunarUtil.ganWuXing,
-  ZHI_WU_XING: LunarUtil.zhiWuXing,
-  GAN_YIN_YANG: table(STEMS, stem => (isYang(STEMS.indexOf(stem)) ? '阳' : '阴')),
   NA_YIN: LunarUtil.jiaZiNaYin,
   KONG_WANG: table(PAIRS, voidBranches),
   shiShenMingPanMap: LunarUtil.ganShiShen,
