@@ -29,37 +29,23 @@ export abstract class BaseStrategy {
   constructor(
     readonly type: StrategyType,
     readonly panInfo: LRPanInfo,
+    private readonly rulesMap: RulesMap,
   ) {}
 
-  abstract getRule(): Rule
+  getRule(): Rule {
+    const { leishen, shensha, rules } = this.rulesMap
+    return { leishen, shensha: shensha.join('、'), rules }
+  }
 }
 
 export class HunYinST extends BaseStrategy {
-  static readonly rulesMap: RulesMap = topics.hunyin
-
   constructor(panInfo: LRPanInfo) {
-    super(StrategyType.hunyin, panInfo)
-  }
-
-  getRule(): Rule {
-    return ruleOf(HunYinST.rulesMap)
+    super(StrategyType.hunyin, panInfo, topics.hunyin)
   }
 }
 
 export class CaiYunST extends BaseStrategy {
-  static readonly rulesMap: RulesMap = topics.caiyun
-
   constructor(panInfo: LRPanInfo) {
-    super(StrategyType.caiyun, panInfo)
-  }
-
-  getRule(): Rule {
-    return ruleOf(CaiYunST.rulesMap)
+    super(StrategyType.caiyun, panInfo, topics.caiyun)
   }
 }
-
-const ruleOf = ({ leishen, shensha, rules }: RulesMap): Rule => ({
-  leishen,
-  shensha: shensha.join('、'),
-  rules,
-})
