@@ -1,5 +1,6 @@
 /** The home page: one of three tabs above the bar that chooses it. */
 import { type ComponentType, useEffect } from 'react'
+import { ScreenUtil } from '../base'
 import { PageContainer } from '../casting'
 import { onDemand, useBackgrounds, useBloc, useOwnBloc } from '../ui'
 import { IndexBloc, TabChangeEvent } from './index-bloc'
@@ -29,6 +30,7 @@ export function IndexPage() {
   const bloc = useOwnBloc(() => new IndexBloc())
   const { index } = useBloc(bloc)
   const flat = useBackgrounds().currentPicture !== undefined
+  ScreenUtil.initScreenUtil(window.innerWidth)
   const Screen = TABS[index]!.screen
   useEffect(() => {
     const timer = setTimeout(() => {

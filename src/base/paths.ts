@@ -50,6 +50,13 @@ function known(): NonNullable<typeof paths> {
 
 export const PlatformTool = {
   isAndroid: () => device().operatingSystem === 'android',
+  isIOS: () => device().operatingSystem === 'ios',
+  isWindows: () => device().operatingSystem === 'windows',
+  isLinux: () => device().operatingSystem === 'linux',
+  isMacOS: () => device().operatingSystem === 'macos',
+  isDesktop: () => PlatformTool.isWindows() || PlatformTool.isLinux() || PlatformTool.isMacOS(),
+  /** A page inside the phone's web view counts as the phone, so a browser plays an Android phone too. */
+  isDesktopAndWeb: () => PlatformTool.isDesktop(),
   operatingSystem: () => device().operatingSystem,
   operatingSystemVersion: () => device().operatingSystemVersion,
 }

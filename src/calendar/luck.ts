@@ -142,8 +142,15 @@ export class DaYun {
   getLiuNian(): LiuNian[] {
     return this.eachYear((index, year, age) => new LiuNian(this, index, year, age))
   }
+  /** A cycle has the years it has, whatever count is asked for. */
+  getLiuNianBy(_count: number): LiuNian[] {
+    return this.getLiuNian()
+  }
   getXiaoYun(): XiaoYun[] {
     return this.eachYear((index, year, age) => new XiaoYun(this, index, year, age))
+  }
+  getXiaoYunBy(_count: number): XiaoYun[] {
+    return this.getXiaoYun()
   }
   private eachYear<T>(make: (index: number, year: number, age: number) => T): T[] {
     const length = Math.max(0, this.endYear - this.startYear + 1)

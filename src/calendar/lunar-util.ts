@@ -1,6 +1,7 @@
 /** The vocabulary under the names by which the schools ask for it. The lists with '' in front are read at index + 1. */
-import { avoidedActivities, hexCode, suitableActivities } from './almanac'
+import { almanac, avoidedActivities, hexCode, suitableActivities } from './almanac'
 import {
+  ANIMALS,
   BRANCH_ELEMENTS,
   BRANCHES,
   decadeIndex,
@@ -14,6 +15,7 @@ import {
   STEMS,
   type Table,
   tenGod,
+  VOID_BRANCHES,
   voidBranches,
 } from './vocabulary'
 
@@ -23,6 +25,9 @@ DAY_NAMES[29] = '三十'
 
 export const LunarUtil = {
   ganNames: ['', ...STEMS] as readonly string[],
+  zhiNames: ['', ...BRANCHES] as readonly string[],
+  shengXiaoNames: ['', ...ANIMALS] as readonly string[],
+  xunKongPairs: VOID_BRANCHES,
   monthNames: ['', ...'正二三四五六七八九十冬腊'] as readonly string[],
   weekNames: [...'日一二三四五六'] as readonly string[],
   dayNames: ['', ...DAY_NAMES] as readonly string[],
@@ -42,10 +47,22 @@ export const LunarUtil = {
 
   hex: hexCode,
 
+  /** `offset` + the position of the text, or −1 whatever the offset. */
+  find(text: string, texts: readonly string[], offset: number): number {
+    const position = texts.indexOf(text)
+    return position < 0 ? -1 : position + offset
+  },
+
   /** The branch index of a clock text "HH:mm"; a text that is none counts as 子. */
   getTimeZhiIndex: (clock: string): number => hourBranch(Number(clock.slice(0, 2)) || 0),
 
-  /* What suits a day of that month and day pillar, and what to avoid; both need `loadAlmanac`. */
+  /* What suits a day of that month and day pillar, and what to avoid: all of it needs `loadAlmanac`. */
+  get yiJiNames(): readonly string[] {
+    return almanac().ACTIVITY_NAMES
+  },
+  get yiJiData(): string {
+    return almanac().ACTIVITIES
+  },
   getDayYi: suitableActivities,
   getDayJi: avoidedActivities,
 }

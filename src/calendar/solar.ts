@@ -24,6 +24,8 @@ const missingDay = (year: number, month: number, day: number): Error =>
   new Error(`wrong solar year ${year} month ${month} day ${day}`)
 
 export const SolarUtil = {
+  getDaysOfMonth: daysOfMonth,
+
   getDaysOfYear: (year: number): number => (year === 1582 ? 355 : isLeapYear(year) ? 366 : 365),
 
   /** The ordinal of the date within its year; 1 January is 1. */

@@ -49,6 +49,14 @@ export class BaZi extends Birth {
   /** The four pillars from year to hour. */
   readonly baZi = [this.yearGanZhi, this.monthGanZhi, this.dayGanZhi, this.hourGanZhi]
 
+  readonly yearGanWuXing = T.GAN_WU_XING[this.yearGan]
+  readonly monthGanWuXing = T.GAN_WU_XING[this.monthGan]
+  readonly dayGanWuXing = T.GAN_WU_XING[this.dayGan]
+  readonly hourGanWuXing = T.GAN_WU_XING[this.hourGan]
+  readonly yearZhiWuXing = T.ZHI_WU_XING[this.yearZhi]
+  readonly monthZhiWuXing = T.ZHI_WU_XING[this.monthZhi]
+  readonly dayZhiWuXing = T.ZHI_WU_XING[this.dayZhi]
+  readonly hourZhiWuXing = T.ZHI_WU_XING[this.hourZhi]
   /** 木水: the element of the stem, then that of the branch. */
   readonly yearGanZhiWuXing = elementsOf(this.yearGanZhi)
   readonly monthGanZhiWuXing = elementsOf(this.monthGanZhi)

@@ -19,6 +19,11 @@ export class BaZiSetting {
   static fromDateType(moment: CivilTime): BaZiSetting {
     return new BaZiSetting(moment)
   }
+
+  /** Back to the defaults and the present moment. */
+  initialize(): void {
+    Object.assign(this, new BaZiSetting())
+  }
 }
 
 /** The calendar's number for the day rule, which counts the other way round than the setting does. */

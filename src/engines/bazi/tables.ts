@@ -2,6 +2,7 @@
 import {
   BRANCHES,
   growthStage,
+  isYang,
   LunarUtil,
   naYin,
   PAIRS,
@@ -16,6 +17,9 @@ const table = (keys: readonly string[], value: (key: string) => string): Table =
   Object.fromEntries(keys.map(key => [key, value(key)]))
 
 export const BaZiMap = {
+  GAN_WU_XING: LunarUtil.ganWuXing,
+  ZHI_WU_XING: LunarUtil.zhiWuXing,
+  GAN_YIN_YANG: table(STEMS, stem => (isYang(STEMS.indexOf(stem)) ? '阳' : '阴')),
   NA_YIN: LunarUtil.jiaZiNaYin,
   KONG_WANG: table(PAIRS, voidBranches),
   shiShenMingPanMap: LunarUtil.ganShiShen,

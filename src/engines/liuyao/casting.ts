@@ -54,6 +54,10 @@ export class LiuYaoSetting {
   yiYao = 0
   /** 1: the hour from 23:00 belongs to the next day; anything else: to its own. */
   _dayGanZhiSet = 1
+  /** Dates are always Gregorian, and years and months always change at their solar term: these select nothing. */
+  _dateType = 0
+  _yearGanZhiSet = 1
+  _monthGanZhiSet = 1
 
   constructor(date: CivilTime) {
     this.date = date

@@ -1,5 +1,5 @@
 /** The tables of the Liu Yao engine under the names by which the screens ask for them. */
-import type { Table } from '../../calendar'
+import { BRANCHES, type Table } from '../../calendar'
 import { CASTING_TABLES } from './casting'
 import { bySymbol, HEXAGRAMS, linePattern } from './hexagrams'
 import { LINE_TABLES } from './lines'
@@ -11,6 +11,9 @@ export const LiuYaoMap = {
   ...CASTING_TABLES,
   ...LINE_TABLES,
   ...SPIRIT_TABLES,
+
+  /** 子 counts 1, 亥 counts 12. */
+  diZhiShu: Object.fromEntries(BRANCHES.map((branch, index) => [branch, index + 1])) as Table<number>,
 
   /** The name of each symbol. */
   liuShiSiGua: bySymbol(hexagram => hexagram.name),

@@ -37,6 +37,10 @@ export class CommonUtil {
     return [...counts].filter(([, count]) => count === 1).map(([item]) => item)
   }
 
+  static removeDuplicates(list: readonly string[]): string[] {
+    return [...new Set(list)]
+  }
+
   /** 二〇二四年正月初一午时. The 子 hour is told apart, because it begins on the evening before. */
   static lunarStr(lunar: Lunar): string {
     return `${lunar.toString()}${hourName(lunar.hour)}`
