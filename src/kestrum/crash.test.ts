@@ -1,6 +1,5 @@
 /** What survives when the writer is killed, the medium fails or the file is damaged. */
 import { expect, test } from 'vitest'
-import { seededRandom } from '../base'
 import type { FileStore } from '../platform'
 import { type Fault, faultyFiles } from '../platform/node'
 import { MemoryFiles } from '../platform/recording'
@@ -17,11 +16,20 @@ async function contentOf(database: KestrumDatabase): Promise<Map<number, unknown
   return new Map(records.map(record => [record.key, record.getValue('Text')]))
 }
 
+/** The same numbers at every run, so that a failure can be looked into. */
+function randomNumbers(seed: number): (limit: number) => number {
+  let state = seed
+  return limit => {
+    state = (Math.imul(state, 1664525) + 1013904223) >>> 0
+    return Math.floor((state / 2 ** 32) * limit)
+  }
+}
+
 /** Keeps what a writer killed at each change of the files would leave behind. */
 class WatchedFiles extends MemoryFiles {
   readonly remains: { files: MemoryFiles; reported: number }[] = []
   reported = 0
-  readonly #random = seededRandom(3)
+  readonly #random = randomNumbers(3)
 
   override async write(path: string, bytes: Uint8Array): Promise<void> {
     await this.#die()
@@ -44,7 +52,7 @@ class WatchedFiles extends MemoryFiles {
 }
 
 test('a writer killed at any point loses nothing that was reported as written', async () => {
-  const random = seededRandom(1)
+  const random = randomNumbers(1)
   const files = new WatchedFiles()
   const states: Map<number, unknown>[] = [new Map()]
   const database = await open(files)
@@ -74,7 +82,7 @@ test('a writer killed at any point loses nothing that was reported as written', 
 })
 
 test('a garbled byte costs one record at most, and the file can be written again', async () => {
-  const random = seededRandom(2)
+  const random = randomNumbers(2)
   const files = new MemoryFiles()
   const database = await open(files)
   for (let key = 1; key <= 20; key++) await notes.record(key).put(database, { Text: `第${key}课` })

@@ -19,7 +19,11 @@ export interface DatabaseOpenOptions {
     oldVersion: number,
     newVersion: number,
   ) => void | Promise<void>
+  /** What to do about the file; by default it is made when missing, and opens whatever it holds. */
+  readonly mode?: DatabaseMode
 }
+
+export type DatabaseMode = 'neverFails' | 'create' | 'existing' | 'empty' | 'readOnly'
 
 export interface DatabaseExportStat {
   lineCount: number
@@ -121,18 +125,32 @@ export class KestrumDatabase implements DatabaseClient {
     return this.transaction(action)
   }
 
+  /** Completes when the file has taken, or refused, everything that was asked for so far. */
+  async flush(): Promise<void> {
+    await this.#transactionLock.run(() => undefined)
+    await this.#fileLock.run(() => undefined)
+  }
+
   watch(query: KestrumQueryRef): SnapshotStream<readonly RecordSnapshot[]> {
     const store = this.getKestrumStore(query.store)
     return this.#listener.watch(query.store.name, query.finder, () => store.currentRecords)
   }
 
-  /** Opens whatever the file holds, and makes it when it is missing. */
-  async #open({ version, onVersionChanged }: DatabaseOpenOptions): Promise<void> {
+  toJson(): unknown {
+    const stores = this.stores.map(store => ({ name: store.ref.name, count: store.currentRecords.length }))
+    return { path: this.path, version: this.version, stores, exportStat: this.exportStat }
+  }
+
+  async #open({ version, onVersionChanged, mode = 'neverFails' }: DatabaseOpenOptions): Promise<void> {
+    if ((mode === 'existing' || mode === 'readOnly') && !(await this.#storage.exists())) {
+      throw DatabaseException.notFound(this.path)
+    }
+    if (mode === 'empty') await this.#storage.delete()
     await this.#storage.findOrCreate()
 
     const { meta, damaged } = await this.#import()
     if (meta) this.#meta = meta
-    const tidy = damaged || this.#hasManyObsoleteLines()
+    const tidy = mode !== 'readOnly' && (damaged || this.#hasManyObsoleteLines())
     if (tidy && meta) await this.#compactAtOpen(damaged)
     if (this.version !== version) await this.#changeVersion(version, onVersionChanged)
     // Without a readable meta line the version is only known now.

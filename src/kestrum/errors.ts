@@ -8,6 +8,10 @@ export class DatabaseException extends Error {
     this.code = code
   }
 
+  static notFound(path: string): DatabaseException {
+    return new DatabaseException(1, `Database (open existing or read-only) ${path} not found`)
+  }
+
   static closed(): DatabaseException {
     return new DatabaseException(3, 'database is closed')
   }

@@ -32,7 +32,7 @@ export class FieldPath {
   }
 }
 
-function getFieldParts(path: string): string[] {
+export function getFieldParts(path: string): string[] {
   const enclosed = path.length >= 2 && path.startsWith('`') && path.endsWith('`')
   return enclosed ? [path.slice(1, -1)] : path.split('.')
 }

@@ -13,11 +13,11 @@ export abstract class Filter {
   }
 
   static lessThanOrEquals(field: string, value: unknown): Filter {
-    return new KestrumFilterPredicate(field, value)
+    return new KestrumFilterPredicate(field, '<=', value)
   }
 }
 
-class KestrumEqualsFilter extends Filter {
+export class KestrumEqualsFilter extends Filter {
   readonly #field: FieldPath
   readonly #value: unknown
 
@@ -37,24 +37,36 @@ class KestrumEqualsFilter extends Filter {
   }
 }
 
-class KestrumFilterPredicate extends Filter {
+/** `order` is missing where the two values cannot be compared. */
+const OPERATIONS = {
+  '!=': (_order: number | undefined, equal: boolean) => !equal,
+  '<': (order: number | undefined) => order !== undefined && order < 0,
+  '<=': (order: number | undefined, equal: boolean) => equal || (order !== undefined && order < 0),
+  '>': (order: number | undefined) => order !== undefined && order > 0,
+  '>=': (order: number | undefined, equal: boolean) => equal || (order !== undefined && order > 0),
+} as const
+
+export type FilterOperation = keyof typeof OPERATIONS
+
+export class KestrumFilterPredicate extends Filter {
   readonly #field: FieldPath
+  readonly #operation: FilterOperation
   readonly #value: unknown
 
-  constructor(field: string, value: unknown) {
+  constructor(field: string, operation: FilterOperation, value: unknown) {
     super()
     this.#field = new FieldPath(field)
+    this.#operation = operation
     this.#value = value
   }
 
-  /** A value that cannot be compared does not match. */
   matchesRecord(record: FieldSource): boolean {
     if (!isMap(record.rawValue)) return false
     const value = this.#field.read(record)
-    return valuesAreEquals(value, this.#value) || (safeCompare(value, this.#value) ?? 1) < 0
+    return OPERATIONS[this.#operation](safeCompare(value, this.#value), valuesAreEquals(value, this.#value))
   }
 
   toString(): string {
-    return `${this.#field.text} <= ${this.#value}`
+    return `${this.#field.text} ${this.#operation} ${this.#value}`
   }
 }

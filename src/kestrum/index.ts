@@ -1,5 +1,5 @@
 export { Blob } from './blob'
-export type { DatabaseOpenOptions, KestrumDatabase } from './database'
+export type { DatabaseMode, DatabaseOpenOptions, KestrumDatabase } from './database'
 export { DatabaseException, InvalidArgumentError, StateError } from './errors'
 export { DatabaseFactoryIo, databaseFactoryIo } from './factory'
 export { Filter } from './filter'

@@ -23,11 +23,21 @@ export class FsDatabaseStorage {
     this.tmpPath = path.replace(/[^/]*$/, name => `~${name}`)
   }
 
+  exists(): Promise<boolean> {
+    return this.#files.exists(this.path)
+  }
+
   /** Makes sure that there is a file: the one that an interrupted compaction left, else an empty one. */
   async findOrCreate(): Promise<void> {
-    if (await this.#files.exists(this.path)) return
+    if (await this.exists()) return
     if (await this.#files.exists(this.tmpPath)) await this.#files.move(this.tmpPath, this.path)
     else await this.#files.append(this.path, new Uint8Array())
+  }
+
+  /** The temporary file goes first: left alone, it would be taken for the database. */
+  async delete(): Promise<void> {
+    await this.#files.delete(this.tmpPath)
+    await this.#files.delete(this.path)
   }
 
   /** Every line in file order, many at a time; one that is not valid UTF-8 comes as its bytes. */
