@@ -17,13 +17,40 @@ export async function captureArea(element: HTMLElement): Promise<Uint8Array> {
     height,
     scale,
     type: 'image/png',
-    backgroundColor: MyTheme.instance.palette.pageBackgroundColor,
+    backgroundColor: ownGround(element) ?? MyTheme.instance.palette.pageBackgroundColor,
+    includeStyleProperties: declaredProperties(element),
     // The picture shows the whole area, not the part that was scrolled to.
     style: { overflow: 'visible', height: `${height}px`, maxHeight: 'none', transform: 'none' },
     // What scrolls within it stands as it was left.
     features: { restoreScrollPosition: element.scrollTop === 0 },
   })
   return new Uint8Array(await picture.arrayBuffer())
+}
+
+/** The colour that the element lies on by itself; nothing for one that lets something through. */
+function ownGround(element: HTMLElement): string | undefined {
+  const { backgroundColor } = getComputedStyle(element)
+  return backgroundColor.startsWith('rgb(') ? backgroundColor : undefined
+}
+
+/** What no style sheet names has its default everywhere: copying all properties would take three times as long. */
+function declaredProperties(element: HTMLElement): string[] {
+  const names = new Set<string>()
+  const add = (style: CSSStyleDeclaration) => {
+    for (const name of style) if (!name.startsWith('--')) names.add(name)
+  }
+  const read = (rules: CSSRuleList) => {
+    for (const rule of rules) {
+      if (rule instanceof CSSStyleRule) add(rule.style)
+      if ('cssRules' in rule) read(rule.cssRules as CSSRuleList)
+    }
+  }
+  for (const sheet of document.styleSheets) {
+    // Those that an extension of the browser adds from elsewhere cannot be read.
+    if (!sheet.href || new URL(sheet.href).origin === location.origin) read(sheet.cssRules)
+  }
+  for (const { style } of element.querySelectorAll<HTMLElement>('[style]')) add(style)
+  return [...names]
 }
 
 export const RepaintBoundaryUtils = {
