@@ -27,6 +27,8 @@ export interface SaveOptions {
   readonly showNotebookIdToast?: boolean
   /** Without it only a note that is not on the server yet is saved. */
   readonly update?: boolean
+  /** The moment is the one with which the note was opened, wherever the user has stepped since. */
+  readonly asOpened?: boolean
 }
 
 export interface NoteSaverOptions {
@@ -94,11 +96,12 @@ export class NoteSaver {
   }
 
   /** One save at a time: one asked for while the note is being added waits, and goes as an update. */
-  async saveNote({ showNotebookIdToast = false, update = false }: SaveOptions = {}): Promise<SaveOutcome> {
+  async saveNote(options: SaveOptions = {}): Promise<SaveOutcome> {
+    const { showNotebookIdToast = false, update = false, asOpened = false } = options
     if (!this.note.isFiled && !this.#options.mayBeUnfiled)
       return showNotebookIdToast ? this.#report('unfiled', '请选择要保存到的分组') : 'skipped'
     if (!notesServer.apiToken) return this.#report('signedOut', '')
-    return this.#run(async () => (update || !this.note.isOnServer ? this.#save(update) : 'skipped'))
+    return this.#run(async () => (update || !this.note.isOnServer ? this.#save(update, asOpened) : 'skipped'))
   }
 
   /** Files the note elsewhere; when the server does not agree, it is in its old notebook again. */
@@ -127,12 +130,12 @@ export class NoteSaver {
     })
   }
 
-  async #save(update: boolean): Promise<SaveOutcome> {
+  async #save(update: boolean, asOpened = false): Promise<SaveOutcome> {
     const { note } = this
     note.AIJiepanId ||= await this.#lastChatId()
     const sent = note.copy()
     const { NotebookId } = sent
-    if (note.isOnServer || note.recordKey > 0) {
+    if (asOpened || note.isOnServer || note.recordKey > 0) {
       // Hours and days that the user only stepped through are not the chart's.
       const stored = (this.#unsent ?? this.defaultNote).copy()
       Object.assign(sent, { PaipanTypeDate: stored.PaipanTypeDate, PaipanTypeSizhu: stored.PaipanTypeSizhu })

@@ -116,7 +116,11 @@ test('a filed chart is saved when it opens, on its own page only, and nothing is
   const view = new BaseNoteWidgetState(DEFINITION, noteOf({ NotebookId: 'n1' }))
   view.open()
   expect(noteChanges.noteListNeedsRefresh).toBe(false)
+  const { PaipanTypeDate } = view.saver.defaultNote
+  // Whoever looks around at once does not change the birth that is being filed.
+  view.stepHours(2)
   await vi.waitFor(() => expect(notes).toHaveLength(1))
+  expect(notes).toMatchObject([{ PaipanTypeDate }])
   await vi.waitFor(() => expect(view.note.isOnServer).toBe(true))
 
   server!.delay = 200

@@ -63,7 +63,7 @@ export class BaseNoteWidgetState<
   open(): void {
     if (this.embedded) return
     noteChanges.noteListNeedsRefresh = false
-    setTimeout(() => void this.saveNote(), this.definition.firstSaveAfter ?? 0)
+    setTimeout(() => void this.saveNote({ asOpened: true }), this.definition.firstSaveAfter ?? 0)
   }
 
   /** Casts the chart again, after the note's moment or something that the cast depends on has changed. */
