@@ -40,7 +40,9 @@ export class NotebookBloc extends Bloc<NotebookEvent, NotebookState> {
 
   async #load(emit: Emit<NotebookState>): Promise<void> {
     if (this.state.isLoading) return
-    emit({ ...this.state, isLoading: true })
+    // A slow server keeps nobody waiting for the names that are known.
+    const known = this.state.notebooks.length > 0 ? this.state.notebooks : cachedNotebooks()
+    emit({ ...this.state, notebooks: known, isLoading: true })
     const { apiToken } = notesServer
     const received = await API.getNoteBooks()
     if (notesServer.apiToken !== apiToken) {
