@@ -95,13 +95,14 @@ export const compareMoments = (a: CivilTime, b: CivilTime): number =>
   a.minute - b.minute ||
   a.second - b.second
 
-const two = (value: number): string => (value < 10 ? `0${value}` : `${value}`)
+/** 7 becomes 07. */
+export const twoDigits = (value: number): string => (value < 10 ? `0${value}` : `${value}`)
 /** 2024-03-05 */
 export const dateText = (date: { year: number; month: number; day: number }): string =>
-  `${String(date.year).padStart(4, '0')}-${two(date.month)}-${two(date.day)}`
+  `${String(date.year).padStart(4, '0')}-${twoDigits(date.month)}-${twoDigits(date.day)}`
 /** 07:08:09 */
 export const clockText = (moment: CivilTime): string =>
-  `${two(moment.hour)}:${two(moment.minute)}:${two(moment.second)}`
+  `${twoDigits(moment.hour)}:${twoDigits(moment.minute)}:${twoDigits(moment.second)}`
 /** 2024-03-05T07:08:09.000, the ISO 8601 text of a local moment without zone. */
 export const isoText = (moment: CivilTime, milliseconds = 0): string =>
   `${dateText(moment)}T${clockText(moment)}.${String(milliseconds).padStart(3, '0')}`

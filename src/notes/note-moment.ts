@@ -8,6 +8,7 @@ import {
   Solar,
   stemIndex,
   trueSolarTime,
+  twoDigits,
 } from '../calendar'
 import { device } from '../platform'
 import { type DateCity, findDistrict } from './place'
@@ -54,7 +55,7 @@ export function pillarsText(indexes: readonly number[]): string {
 
 /** 2024-05-01  07:42 */
 export function momentText({ year, month, day, hour, minute }: CivilTime): string {
-  return `${year}-${two(month)}-${two(day)}  ${two(hour)}:${two(minute)}`
+  return `${year}-${twoDigits(month)}-${twoDigits(day)}  ${twoDigits(hour)}:${twoDigits(minute)}`
 }
 
 export function dateText(moment: CivilTime, format: DateFormat, isLunar: boolean): string {
@@ -62,9 +63,8 @@ export function dateText(moment: CivilTime, format: DateFormat, isLunar: boolean
   const { year, month, day, hour, minute } = moment
   const lunar = Solar.fromYmd(year, month, day).getLunar()
   const lunarDay = `${lunar.getMonthInChinese()}月${lunar.getDayInChinese()}`
-  if (format === 2) return `${year}-${two(month)}-${two(day)}(${lunarDay}) ${two(hour)}:${two(minute)}`
+  if (format === 2)
+    return `${year}-${twoDigits(month)}-${twoDigits(day)}(${lunarDay}) ${twoDigits(hour)}:${twoDigits(minute)}`
   const date = isLunar ? `${lunar.getYear()}年${lunarDay}` : `${year}年${month}月${day}日`
   return `${date} ${hour}时${minute}分`
 }
-
-const two = (value: number): string => String(value).padStart(2, '0')

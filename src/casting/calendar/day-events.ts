@@ -1,5 +1,5 @@
 /** The almanac of one day, as the entries that the calendar lists below its months. */
-import { type CivilTime, type JieQi, type Lunar, Solar, type Table } from '../../calendar'
+import { type CivilTime, type JieQi, type Lunar, Solar, type Table, twoDigits } from '../../calendar'
 import { findWuWangDate, getWuWangDateList, type WuWangDate } from './earth-periods'
 import { getFestivals } from './pages'
 
@@ -129,7 +129,7 @@ function almanacBody(solar: Solar, lunar: Lunar): AlmanacBody {
 
 function termBody(lunar: Lunar, name: string): TermBody {
   const { hour, minute, second } = lunar.getPrevJieQi(true).getSolar()
-  const time = [hour, minute, second].map(two).join(':')
+  const time = [hour, minute, second].map(twoDigits).join(':')
   return { kind: 'term', name, text: `${lunarDate(lunar)}  时间：${time}` }
 }
 
@@ -139,14 +139,12 @@ function pentadBody(lunar: Lunar, pentads: Table): PentadBody {
   return { kind: 'pentad', name: `${third} ${name}`, meaning: meaning.join('。') }
 }
 
-const two = (value: number): string => `${value}`.padStart(2, '0')
-
 const lunarDate = (lunar: Lunar): string => `${lunar.getMonthInChinese()}月${lunar.getDayInChinese()}`
 
 /** 冬至 21日 23:03 */
 function termText(term: JieQi): string {
   const { day, hour, minute } = term.getSolar()
-  return `${term.getName()} ${two(day)}日 ${two(hour)}:${two(minute)}`
+  return `${term.getName()} ${twoDigits(day)}日 ${twoDigits(hour)}:${twoDigits(minute)}`
 }
 
 /** 1月17日 4:5 - 2月4日 4:27 */

@@ -85,7 +85,7 @@ function PersonRow({ form, person }: FormProps & { readonly person: Contact }) {
       </button>
       <span className={styles.personLabel}>本命: </span>
       <button type="button" className={styles.link} onClick={() => void pickBirthday(form, person)}>
-        {civilDateText(person.year, person.month, person.day)}
+        {civilDateText(person.year!, person.month!, person.day!)}
       </button>
       <InputEditor
         label="课主姓名"

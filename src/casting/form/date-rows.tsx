@@ -1,5 +1,5 @@
 /** The rows that ask for the moment and the place of a chart. */
-import { Solar } from '../../calendar'
+import { Solar, twoDigits } from '../../calendar'
 import { showLunarDatePicker, showPlacePicker } from '../pickers'
 import { FormRow, ValueButton } from './controls'
 import styles from './form.module.css'
@@ -48,7 +48,7 @@ export function momentText({
 }: Pick<BasePaipanInputWidgetState, 'moment' | 'isLunar'>): string {
   const { year, month, day, hour, minute } = moment
   const date = isLunar ? lunarText(Solar.fromYmd(year, month, day)) : civilDateText(year, month, day)
-  return `${date}  ${two(hour)}:${two(minute)}`
+  return `${date}  ${twoDigits(hour)}:${twoDigits(minute)}`
 }
 
 function lunarText(date: Solar): string {
@@ -56,9 +56,5 @@ function lunarText(date: Solar): string {
   return `${lunar.getYear()}年${lunar.getMonthInChinese()}月${lunar.getDayInChinese()}`
 }
 
-export function civilDateText(...date: readonly (number | null)[]): string {
-  const [year, month, day] = date
-  return `${year}-${two(month)}-${two(day)}`
-}
-
-const two = (value: number | null | undefined): string => String(value).padStart(2, '0')
+export const civilDateText = (year: number, month: number, day: number): string =>
+  `${year}-${twoDigits(month)}-${twoDigits(day)}`

@@ -9,6 +9,7 @@ import {
   LunarYear,
   Solar,
   SolarMonth,
+  twoDigits,
 } from '../../calendar'
 
 /** The date that the wheels show, in the picker's own calendar; a lunar leap month is negative. */
@@ -175,8 +176,5 @@ export class LunarPickerModel extends CommonPickerModel {
   }
 }
 
-/** Two digits at least. */
-export const digits = (value: number): string => String(value).padStart(2, '0')
-
-export const HOUR_TEXTS: readonly string[] = Array.from({ length: 24 }, (_, i) => `${digits(i)}时`)
-export const MINUTE_TEXTS: readonly string[] = Array.from({ length: 60 }, (_, i) => `${digits(i)}分`)
+export const HOUR_TEXTS: readonly string[] = Array.from({ length: 24 }, (_, i) => `${twoDigits(i)}时`)
+export const MINUTE_TEXTS: readonly string[] = Array.from({ length: 60 }, (_, i) => `${twoDigits(i)}分`)

@@ -1,6 +1,7 @@
 /** Loading anew: when a page opens, when the user pulls it down or asks for it, and when the connection is back. */
 import { PullToRefresh } from 'antd-mobile'
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
+import { twoDigits } from '../../calendar'
 import { device } from '../../platform'
 import styles from './refreshing.module.css'
 
@@ -35,7 +36,7 @@ export function useRefresh(load: () => Promise<boolean>): Refreshing {
 
 function timeNow(): string {
   const { hour, minute } = device().clock.civil()
-  return `${hour}:${String(minute).padStart(2, '0')}`
+  return `${hour}:${twoDigits(minute)}`
 }
 
 /** What is pulled down to load anew. It lies in the element that scrolls. */
