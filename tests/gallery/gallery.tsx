@@ -11,7 +11,6 @@ import {
   ChartRadio,
   ChartRadioGroup,
   ColumnBlock,
-  captureArea,
   DialogTool,
   digitsOnly,
   EnhancedButton,
@@ -283,5 +282,3 @@ const routes = [
 
 startUi()
 createRoot(document.getElementById('root')!).render(<PageStack routes={routes} />)
-/** For looking at it from a script. */
-Object.assign(window, { navigator_: navigator, captureArea })
