@@ -56,7 +56,7 @@ export function accurateTermNear(day: number): number {
   const term = floor(((day + 293) / 365.2422) * 24)
   // Terms lie some 15 days apart, so half of that tells whether this is the one or a neighbour. Less would not do:
   // the officials of the 5th century put terms up to five days off the Sun's.
-  const distance = saLonT2(term * TERM_ANGLE) * CENTURY - day
+  const distance = qiLow(term * TERM_ANGLE) - day
   return termMoment(term + (distance > 7.5 ? -1 : distance < -7.5 ? 1 : 0))
 }
 
@@ -289,6 +289,20 @@ function readSeries(lines: readonly string[], width: number): Float64Array[] {
   })
 }
 
+/**
+ * The cosine to 11 digits, for the hundreds of terms of a series. `Math.cos` spends most of its time on bringing an
+ * angle of many turns down to a small one. Here whole turns are taken off, a power series gives the cosine for a
+ * quarter of the rest, and that is doubled twice.
+ */
+function quickCos(angle: number): number {
+  const quarter = (angle - TURN * floor(angle / TURN + 0.5)) / 4
+  const x = quarter * quarter
+  const c =
+    1 - x * (1 / 2 - x * (1 / 24 - x * (1 / 720 - x * (1 / 40320 - x * (1 / 3628800 - x / 479001600)))))
+  const half = 2 * c * c - 1
+  return 2 * half * half - 1
+}
+
 /** The Earth's heliocentric longitude. */
 function eLon(t: number, terms: number): number {
   earth ??= readSeries(EARTH_TERMS, 3)
@@ -301,7 +315,7 @@ function eLon(t: number, terms: number): number {
       terms < 0 ? series.length : floor((3 * terms * series.length) / 558 + 0.5) + (i > 0 ? 3 : 0)
     const end = Math.min(series.length, wanted)
     let sum = 0
-    for (let j = 0; j < end; j += 3) sum += series[j] * cos(series[j + 1] + series[j + 2] * tau)
+    for (let j = 0; j < end; j += 3) sum += series[j] * quickCos(series[j + 1] + series[j + 2] * tau)
     total += sum * power
     power *= tau
   }
@@ -332,7 +346,7 @@ function mLon(t: number, terms: number): number {
     let sum = 0
     for (let j = 0; j < end; j += 6) {
       const bend = series[j + 3] * t2 * 1e-4 + series[j + 4] * t3 * 1e-8 + series[j + 5] * t4 * 1e-8
-      sum += series[j] * cos(series[j + 1] + series[j + 2] * t + bend)
+      sum += series[j] * quickCos(series[j + 1] + series[j + 2] * t + bend)
     }
     total += sum * MOON_UNITS[i] * power
     power *= t
