@@ -7,7 +7,7 @@ const CHARTS = 12 * 365
 export async function run(report: (name: string, value: string) => void): Promise<void> {
   for (const [name, hours] of [
     ['in one year', 2],
-    ['across a century', 200 * 24 + 1],
+    ['across a century', 201],
   ] as const) {
     let moment: CivilTime = { year: 1924, month: 1, day: 1, hour: 0, minute: 30, second: 0 }
     const start = performance.now()
