@@ -63,9 +63,14 @@ describe('BackgroundManager', () => {
     const manager = new BackgroundManager(async () => undefined)
     manager.start()
     expect([manager.currentPicture, manager.bgColorAlpha]).toEqual(['old.jpg', 120])
-    expect(themeVariables(MyTheme.instance, manager)['--card-background']).toBe('#FFFFFF78')
+    const look = () => {
+      const variables = themeVariables(MyTheme.instance, manager)
+      return [variables['--card-background'], variables['--panel-edge']]
+    }
+    expect(look()).toEqual(['#FFFFFF78', MyTheme.instance.palette.frameColor])
     MyTheme.instance.changeTheme(1)
     expect([manager.currentPicture, manager.bgColorAlpha]).toEqual([undefined, 255])
+    expect(look()[1]).toBe('transparent')
     await manager.setBackground(undefined, false)
     manager.start()
     expect(manager.chosen(false)).toBeUndefined()

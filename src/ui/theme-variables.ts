@@ -31,6 +31,8 @@ export function themeVariables(theme: MyTheme, backgrounds: BackgroundManager): 
   const variables: Record<string, string> = {
     '--page-background': palette.pageBackgroundColor,
     '--panel-background': palette.panelBackgroundColor,
+    // Over a picture, a panel of its colour alone would go unseen.
+    '--panel-edge': backgrounds.currentPicture ? palette.frameColor : 'transparent',
     '--card-background': withAlpha(palette.cardBackgroundColor, backgrounds.bgColorAlpha),
     '--card-solid': palette.cardBackgroundColor,
     '--sheet-background': theme.isDark ? '#1C1C1C' : palette.pageBackgroundColor,
