@@ -23,8 +23,14 @@ export async function captureArea(element: HTMLElement): Promise<Uint8Array> {
     style: { overflow: 'visible', height: `${height}px`, maxHeight: 'none', transform: 'none' },
     // What scrolls within it stands as it was left.
     features: { restoreScrollPosition: element.scrollTop === 0 },
+    onCloneEachNode: hideScrollbars,
   })
   return new Uint8Array(await picture.arrayBuffer())
+}
+
+/** In a picture a scrollbar scrolls nothing and covers a line. */
+function hideScrollbars(node: Node): void {
+  if (node instanceof HTMLElement) node.style.scrollbarWidth = 'none'
 }
 
 /** The colour that the element lies on by itself; nothing for one that lets something through. */
