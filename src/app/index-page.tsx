@@ -1,6 +1,6 @@
 /** The home page: one of three tabs above the bar that chooses it. */
 import { type ComponentType, useEffect } from 'react'
-import { ScreenUtil } from '../base'
+import { logger, ScreenUtil } from '../base'
 import { PageContainer } from '../casting'
 import { onDemand, useBackgrounds, useBloc, useOwnBloc } from '../ui'
 import { IndexBloc, TabChangeEvent } from './index-bloc'
@@ -36,6 +36,7 @@ export function IndexPage() {
     const timer = setTimeout(() => {
       NotesPage.prepare()
       SettingTab.prepare()
+      import('../account/sign-in').catch(error => logger.warn('The sign-in could not be loaded ahead', error))
     }, PREPARATION_DELAY)
     return () => clearTimeout(timer)
   }, [])

@@ -3,38 +3,39 @@ import { type ComponentType, type MouseEvent, useEffect } from 'react'
 import { logger } from '../base'
 import { DAY_SELECTION, type Note, PHENOLOGY, QUICK_NOTE, type School, schoolOf } from '../notes'
 import { device } from '../platform'
-import { leaveTextField, type OnDemand, onDemand } from '../ui'
+import { ErrorPage, leaveTextField, type OnDemand, onDemand, prepareCapture } from '../ui'
 
 interface NoteProps {
   readonly note: Note
 }
-type NoteView = ComponentType<NoteProps>
 
-/** Each is loaded with the first note that it shows. */
+const noteView = (load: () => Promise<ComponentType<NoteProps>>): OnDemand<NoteProps> =>
+  onDemand(load, props => <ErrorPage title="排盘" {...props} />)
+
 const CHARTS: Readonly<Record<School, OnDemand<NoteProps>>> = {
-  liuren: onDemand(async () => (await import('./coming-views')).LiurenWidget),
-  bazi: onDemand(async () => (await import('./bazi')).BaziWidget),
-  ziwei: onDemand(async () => (await import('./coming-views')).ZIWEIWidget),
-  qimen: onDemand(async () => (await import('./coming-views')).QiMenWidget),
-  liuyao: onDemand(async () => (await import('./coming-views')).LiuYaoWidget),
+  liuren: noteView(async () => (await import('./coming-views')).LiurenWidget),
+  bazi: noteView(async () => (await import('./bazi')).BaziWidget),
+  ziwei: noteView(async () => (await import('./coming-views')).ZIWEIWidget),
+  qimen: noteView(async () => (await import('./coming-views')).QiMenWidget),
+  liuyao: noteView(async () => (await import('./coming-views')).LiuYaoWidget),
 }
 
 /** Notes without a chart. */
-const PAGES: Readonly<Record<number, NoteView>> = {
-  [QUICK_NOTE]: onDemand(async () => (await import('./plain')).NotePage),
-  [DAY_SELECTION]: onDemand(async () => (await import('./plain')).ZeriPage),
-  [PHENOLOGY]: onDemand(async () => (await import('./plain')).WuhouPage),
+const PAGES: Readonly<Record<number, OnDemand<NoteProps>>> = {
+  [QUICK_NOTE]: noteView(async () => (await import('./plain')).NotePage),
+  [DAY_SELECTION]: noteView(async () => (await import('./plain')).ZeriPage),
+  [PHENOLOGY]: noteView(async () => (await import('./plain')).WuhouPage),
 }
 
 /** Types that nobody else knows are Liu Ren's, as are notes without one. */
-export function viewOf(type: number | null): NoteView {
+export function viewOf(type: number | null): OnDemand<NoteProps> {
   return PAGES[type ?? 0] ?? CHARTS[schoolOf(type) ?? 'liuren']
 }
 
-/** Loads the view of a chart that is about to be cast. */
-export function prepareChart(type: number): void {
-  const school = schoolOf(type)
-  if (school) CHARTS[school].prepare()
+/** Loads the views of all notes ahead: the first chart is drawn as quickly as the later ones, without a network too. */
+export function prepareViews(): void {
+  for (const view of [...Object.values(CHARTS), ...Object.values(PAGES)]) view.prepare()
+  prepareCapture()
 }
 
 export function DetailPage({ note }: { readonly note: Note }) {

@@ -1,2 +1,2 @@
 /** The door of the charts. */
-export { DetailPage, prepareChart } from './detail-page'
+export { DetailPage, prepareViews } from './detail-page'

@@ -28,7 +28,7 @@ export { type PopupOptions, showPopup } from './popup'
 export { PromptTagsSelector } from './prompt-tags-selector'
 export { ChartRadio, ChartRadioGroup } from './radio-group'
 export * from './routes'
-export { captureArea, RepaintBoundaryUtils } from './screenshots'
+export { captureArea, prepareCapture, RepaintBoundaryUtils } from './screenshots'
 export { type SearchTextFieldProps, SearchTextFieldWidget } from './search-text-field'
 export { Segments } from './segments'
 export {

@@ -18,7 +18,21 @@ interface Source<P> {
   readonly load: () => Promise<void>
 }
 
-export function onDemand<P extends object>(load: () => Promise<ComponentType<P>>): OnDemand<P> {
+/** What stands in the place of a screen whose code did not come. */
+interface FailureProps {
+  readonly error: unknown
+  readonly onRetry: () => void
+}
+
+const FailedPart = ({ error, onRetry }: FailureProps) => (
+  <RetryView message={errorText(error)} onRetry={onRetry} />
+)
+
+/** A screen that is a page of its own names a `Failed` that can be left. */
+export function onDemand<P extends object>(
+  load: () => Promise<ComponentType<P>>,
+  Failed: ComponentType<FailureProps> = FailedPart,
+): OnDemand<P> {
   let loading: Promise<void> | undefined
   const source: Source<P> = {
     screen: undefined,
@@ -39,11 +53,17 @@ export function onDemand<P extends object>(load: () => Promise<ComponentType<P>>
   const prepare = () => {
     if (!source.screen) source.load().catch(error => logger.warn('A screen could not be loaded ahead', error))
   }
-  return Object.assign((props: P) => <Loading source={source} screenProps={props} />, { prepare })
+  return Object.assign((props: P) => <Loading source={source} screenProps={props} Failed={Failed} />, {
+    prepare,
+  })
 }
 
-function Loading<P extends object>(props: { readonly source: Source<P>; readonly screenProps: P }) {
-  const { source } = props
+function Loading<P extends object>(props: {
+  readonly source: Source<P>
+  readonly screenProps: P
+  readonly Failed: ComponentType<FailureProps>
+}) {
+  const { source, Failed } = props
   const { screen: Screen } = source
   const [failure, setFailure] = useState<unknown>()
   const [, redraw] = useState(0)
@@ -52,5 +72,5 @@ function Loading<P extends object>(props: { readonly source: Source<P>; readonly
     if (isWaiting) source.load().then(() => redraw(count => count + 1), setFailure)
   }, [isWaiting, source])
   if (Screen) return <Screen {...props.screenProps} />
-  return isWaiting ? null : <RetryView message={errorText(failure)} onRetry={() => setFailure(undefined)} />
+  return isWaiting ? null : <Failed error={failure} onRetry={() => setFailure(undefined)} />
 }

@@ -27,7 +27,11 @@ export function ErrorPage(props: {
   )
 }
 
+/** How browsers and the loader of style sheets say that the code of a screen did not come. */
+const MISSING_CODE = /dynamically imported module|Importing a module script|Unable to preload CSS/
+
 export function errorText(error: unknown): string {
+  if (error instanceof Error && MISSING_CODE.test(error.message)) return '页面加载失败，请检查网络后重试'
   if (error instanceof Error) return error.message || error.name
   return String(error)
 }

@@ -7,9 +7,16 @@ import { showSuccessMessage } from './toast'
 /** Beyond this many pixels in one direction browsers give an empty picture. */
 const LONGEST_SIDE = 16_000
 
+const loadPainter = () => import('modern-screenshot')
+
+/** Loads ahead what draws pictures. */
+export function prepareCapture(): void {
+  loadPainter().catch(error => logger.warn('The code that draws pictures could not be loaded ahead', error))
+}
+
 /** Draws an element, all that it contains included, as a PNG picture. */
 export async function captureArea(element: HTMLElement): Promise<Uint8Array> {
-  const { domToBlob } = await import('modern-screenshot')
+  const { domToBlob } = await loadPainter()
   const { scrollWidth: width, scrollHeight: height } = element
   const scale = Math.min(Math.max(2, window.devicePixelRatio), LONGEST_SIDE / Math.max(width, height, 1))
   const picture = await domToBlob(element, {

@@ -1,7 +1,6 @@
 /** The input form that all schools share: one card from the question to the notebook, and the button that casts. */
 import { type ReactNode, useEffect, useState } from 'react'
 import { provided } from '../../base'
-import { prepareChart } from '../../charts'
 import { LoadNotebooksEvent, MyEvent, NotebookBloc } from '../../notes'
 import { ChartRadio, ChartRadioGroup, useChanging } from '../../ui'
 import { AskArea } from './ask-area'
@@ -11,18 +10,12 @@ import { BasePaipanInputWidgetState } from './form-state'
 import { NotebookArea } from './notebook-area'
 import type { FormProps, PaipanMethodTab, PaipanSchool } from './school'
 
-/** Long enough for the form to be drawn. */
-const PREPARATION_DELAY = 500
-
 export function BasePaipanInputWidget({ school }: { readonly school: PaipanSchool }) {
   const [state] = useState(() => new BasePaipanInputWidgetState(school))
   const form = useChanging(state)
   useEffect(() => {
     void provided(NotebookBloc).add(new LoadNotebooksEvent())
-    // The first chart is then drawn as quickly as the later ones.
-    const timer = setTimeout(() => prepareChart(form.method.paipanTypes[0]), PREPARATION_DELAY)
-    return () => clearTimeout(timer)
-  }, [form])
+  }, [])
   const { buildView: MethodRows } = form.method
   const { buildOptionsAreaView: Options, getPaipanButtonView: Button } = school
   return (

@@ -1,5 +1,6 @@
 /** The casting home: one page for each plugin that the user has switched on, with their titles above. */
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { prepareViews } from '../../charts'
 import { ConfigManager, MyEvent } from '../../notes'
 import { device } from '../../platform'
 import { leaveTextField, useBackgrounds } from '../../ui'
@@ -21,7 +22,10 @@ export function PageContainer() {
 
   useEffect(() => {
     MyEvent.Report(1)
-    const timer = setTimeout(() => preparePages(titles), PREPARATION_DELAY)
+    const timer = setTimeout(() => {
+      preparePages(titles)
+      prepareViews()
+    }, PREPARATION_DELAY)
     const stopReminder = checkUpdate()
     return () => {
       clearTimeout(timer)
