@@ -36,6 +36,18 @@ test('a swipe turns to the next page; a restart opens the page that was shown la
   expect(phone.errors).toEqual([])
 })
 
+test('a title that is tapped while the pages still glide shows its own page', async () => {
+  phone = await startPhone()
+  await title('八字').tap()
+  await phone.page.getByLabel('姓名：').waitFor()
+  await swipe(phone.page, left[1], left[0])
+  await title('六爻').tap()
+  // Longer than any glide.
+  await new Promise(resolve => setTimeout(resolve, 800))
+  expect(await shownTitle()).toBe('六爻')
+  expect(await phone.page.getByRole('radio', { name: '摇卦' }).isVisible()).toBe(true)
+})
+
 test('a question, its people and a live number reach the chart, and stay on the form', async () => {
   phone = await startPhone()
   const { page } = phone

@@ -17,6 +17,7 @@ const PREPARATION_DELAY = 800
 export function PageContainer() {
   const [titles] = useState(() => ConfigManager.getShowPlugins().map(({ pluginName }) => pluginName))
   const [selected, setSelected] = useState(() => rememberedPage(titles.length))
+  const [jumps, setJumps] = useState(0)
   const bar = useRef<HTMLDivElement>(null)
   const flat = useBackgrounds().currentPicture !== undefined
 
@@ -44,6 +45,13 @@ export function PageContainer() {
     setSelected(page)
   }
 
+  /** A pager that still glides after a swipe would go on to its own page: a new one stands at once where it should. */
+  const jump = (page: number) => {
+    if (page === selected) return
+    select(page)
+    setJumps(jumps + 1)
+  }
+
   return (
     <div className={styles.home}>
       <header className={styles.bar} data-flat={flat || undefined}>
@@ -54,14 +62,14 @@ export function PageContainer() {
               type="button"
               className={styles.title}
               aria-current={page === selected ? 'page' : undefined}
-              onClick={() => select(page)}
+              onClick={() => jump(page)}
             >
               {title}
             </button>
           ))}
         </div>
       </header>
-      <Pager count={titles.length} page={selected} onPageChanged={select}>
+      <Pager key={jumps} count={titles.length} page={selected} onPageChanged={select}>
         {page => <PluginPage title={titles[page]!} />}
       </Pager>
     </div>
