@@ -12,6 +12,11 @@ const LONGEST = 300
 const SHORTEST = 170
 const EASING = 'cubic-bezier(0.22, 0.68, 0.36, 1)'
 
+interface Point {
+  readonly time: number
+  readonly x: number
+}
+
 export class PageMotion {
   /** The page that is shown, or that the strip glides to. */
   page: number
@@ -22,7 +27,7 @@ export class PageMotion {
   /** Measured when a finger takes the strip: to ask while it moves would cost a layout each time. */
   #width = 1
   #glide: Animation | undefined
-  #drag: { readonly from: number; readonly startX: number; trace: { time: number; x: number }[] } | undefined
+  #drag: { readonly from: number; readonly startX: number; trace: Point[] } | undefined
 
   constructor(
     page: number,
@@ -46,21 +51,21 @@ export class PageMotion {
     this.#draw(page)
   }
 
-  /** A finger takes the strip, which may be gliding. */
-  hold(x: number, time: number): void {
+  /** A finger that has come down somewhat before takes the strip, which may be gliding. */
+  hold(x: number, time: number, down: Point): void {
     this.#width = this.strip!.clientWidth || 1
     const from = this.#position()
     this.#glide?.cancel()
     this.#glide = undefined
-    this.#drag = { from, startX: x, trace: [{ time, x }] }
+    this.#drag = { from, startX: x, trace: [down, { time, x }] }
     this.#draw(from)
   }
 
   drag(x: number, time: number): void {
     const drag = this.#drag
     if (!drag) return
-    drag.trace = drag.trace.filter(point => time - point.time <= SPEED_SPAN)
     drag.trace.push({ time, x })
+    forget(drag.trace, time)
     this.#draw(this.#dragged(x))
   }
 
@@ -70,12 +75,13 @@ export class PageMotion {
     if (!drag) return this.page
     const position = this.#dragged(x)
     this.#drag = undefined
-    const start = drag.trace.find(point => time - point.time <= SPEED_SPAN)
-    const speed = start && time > start.time ? (start.x - x) / (time - start.time) : 0
+    forget(drag.trace, time)
+    const [start] = drag.trace as [Point]
+    const speed = time > start.time ? (start.x - x) / (time - start.time) : 0
     const way = drag.startX - x
     // A slow finger has to draw the page half across; where it caught the strip doesn't count.
-    const isEnough = Math.abs(speed) > FLING ? speed * way > 0 : Math.abs(way) > this.#width / 2
-    const turn = isEnough && !isCancelled ? Math.sign(way) : 0
+    const isEnough = Math.abs(speed) > FLING ? speed * way >= 0 : Math.abs(way) > this.#width / 2
+    const turn = isEnough && !isCancelled ? Math.sign(way || speed) : 0
     this.page = Math.max(this.first, Math.min(this.last, this.page + turn))
     const left = Math.abs(this.page - position) * this.#width
     // The easing starts about three times as fast as it goes on the whole.
@@ -123,4 +129,9 @@ export class PageMotion {
   #transform(position: number): string {
     return `translate3d(${(this.#origin - position) * 100}%, 0, 0)`
   }
+}
+
+/** Keeps what tells the speed: a busy phone may report a quick finger only once or twice, and late. */
+function forget(trace: Point[], time: number): void {
+  while (trace.length > 1 && time - trace[1]!.time >= SPEED_SPAN) trace.shift()
 }

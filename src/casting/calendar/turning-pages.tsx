@@ -22,6 +22,7 @@ interface Drag {
   readonly pointer: number
   readonly x: number
   readonly y: number
+  readonly time: number
   /** What the finger does here: turns the page, or folds the calendar; nothing yet while that is open. */
   act: 'turn' | 'fold' | 'folded' | undefined
 }
@@ -85,7 +86,7 @@ export function TurningPages(props: {
       if (current.act === 'turn') {
         setCentre(motion.page)
         setReach(1)
-        motion.hold(event.clientX, event.timeStamp)
+        motion.hold(event.clientX, event.timeStamp, current)
       }
     }
     if (current.act === 'turn') motion.drag(event.clientX, event.timeStamp)
@@ -117,7 +118,8 @@ export function TurningPages(props: {
       className={styles.pages}
       onPointerDown={event => {
         if (drag.current || event.button !== 0) return
-        drag.current = { pointer: event.pointerId, x: event.clientX, y: event.clientY, act: undefined }
+        const { pointerId: pointer, clientX: x, clientY: y, timeStamp: time } = event
+        drag.current = { pointer, x, y, time, act: undefined }
       }}
       onPointerMove={move}
       onPointerUp={end}
