@@ -27,11 +27,13 @@ test('text composed by an input method arrives whole, and stays when the keyboar
   expect(await editor().inputValue()).toBe('吉。')
   await page.getByText('1022/1024').waitFor()
   // The keyboard takes room from the page, and gives it back.
-  const noticed = page.evaluate(
-    () => new Promise<void>(done => visualViewport!.addEventListener('resize', () => done(), { once: true })),
-  )
+  const listener = await page.evaluateHandle(() => ({
+    noticed: new Promise<void>(done =>
+      visualViewport!.addEventListener('resize', () => done(), { once: true }),
+    ),
+  }))
   await page.setViewportSize({ width: 360, height: 340 })
-  await noticed
+  await listener.evaluate(({ noticed }) => noticed)
   await page.setViewportSize({ width: 360, height: 640 })
   await editor().waitFor({ state: 'detached' })
   expect(await button('解盘断语').textContent()).toBe('吉。')

@@ -107,7 +107,8 @@ test('a note leaves only when the server has deleted it, and the second touch sa
 test('notebooks are added, renamed and deleted with their notes', async () => {
   await openList(4)
   const { page } = phone
-  const name = page.getByRole('textbox')
+  // The dialog before may still fade out.
+  const name = page.getByRole('textbox').last()
   await button('筛选').tap()
   await button('管理').tap()
   await button('新建分组').tap()
