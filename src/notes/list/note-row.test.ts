@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
-import { useDevice } from '../../platform'
+import { device, useDevice } from '../../platform'
 import { RecordingDevice } from '../../platform/recording'
 import { Contact } from '../contact'
 import { Note } from '../note'
@@ -41,6 +41,15 @@ test('pillars stand with the monthly general; a live number moves the hour withi
   const live = (PaipanTypeBaoshu: number) => signs(chart(2, { ...midnight, PaipanTypeBaoshu })).slice(-2)
   expect([5, 13, 12].map(live)).toEqual(['庚辰', '丙子', '丁亥'])
   expect(chart(10, { PaipanTypeDate: [-1, -1, -1, -1, -1] }).pillars).toEqual([])
+})
+
+test('pillars follow the setting of the late hour', () => {
+  const late = note(10, { PaipanTypeDate: [2024, 5, 1, 23, 30] })
+  const day = () => (noteRow(late) as ChartRow).pillars[2]
+  expect(day()).toEqual({ stem: '丙', branch: '寅' })
+  device().preferences.set('isWanZiShiToday', true)
+  expect(day()).toEqual({ stem: '乙', branch: '丑' })
+  device().preferences.remove('isWanZiShiToday')
 })
 
 test('hexagrams stand with their palaces; one that cannot be cast is left out', () => {

@@ -2,6 +2,7 @@
 import { logger } from '../../base'
 import { BRANCHES, STEMS } from '../../calendar'
 import { LiuYao, LiuYaoMap, LiuYaoSetting } from '../../engines/liuyao'
+import { device } from '../../platform'
 import type { Note } from '../note'
 import { createdText } from '../note-moment'
 import { QUICK_NOTE, type School, schoolOf } from '../paipan-type'
@@ -56,15 +57,15 @@ const BY_NUMBER = 42
 const BY_HAND: ReadonlySet<number | null> = new Set([44, 45])
 const RANDOM: ReadonlySet<number | null> = new Set([21, BY_NUMBER])
 
-const rows = /* @__PURE__ */ new WeakMap<Note, NoteRow>()
+const rows = /* @__PURE__ */ new WeakMap<Note, { readonly row: NoteRow; readonly lateHour?: boolean }>()
 
-/** Made when the note first comes into sight, and kept as long as the note. */
+/** Made when the note first comes into sight, and kept until the user counts the late 子 hour to another day. */
 export function noteRow(note: Note): NoteRow {
-  let row = rows.get(note)
-  if (!row) {
-    row = note.PaipanType === QUICK_NOTE ? quickRow(note) : chartRow(note)
-    rows.set(note, row)
-  }
+  const lateHour = device().preferences.getBool('isWanZiShiToday')
+  const known = rows.get(note)
+  if (known && known.lateHour === lateHour) return known.row
+  const row = note.PaipanType === QUICK_NOTE ? quickRow(note) : chartRow(note)
+  rows.set(note, { row, lateHour })
   return row
 }
 
