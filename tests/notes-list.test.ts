@@ -145,6 +145,16 @@ test('notebooks are added, renamed and deleted with their notes', async () => {
   expect(phone.errors).toEqual([])
 })
 
+test('the filter by a notebook goes with the notebook, even with the last one', async () => {
+  await openList(4)
+  await button('筛选').tap()
+  await button('客户').tap()
+  await expect.poll(() => shown().count()).toBe(2)
+  for (const notebook of server.account('user').notebooks) notebook.IsDeleted = true
+  await pullDown()
+  await expect.poll(() => shown().count()).toBe(4)
+})
+
 test('without the server the list says so, keeps what is written, and sends it when the server is back', async () => {
   await openList(0)
   const { page } = phone

@@ -87,7 +87,7 @@ function NotesPageView() {
     const { searchParam } = bloc.state
     const isGone = ({ notebook }: SearchParam) =>
       notebook !== null && !notebooks.some(({ NotebookId }) => NotebookId === notebook.NotebookId)
-    if (notebooks.length > 0 && isGone(searchParam)) searchFor(searchParam.copyWith({ notebook: null }))
+    if (isGone(searchParam)) searchFor(searchParam.copyWith({ notebook: null }))
   }, [bloc, notebooks])
 
   const openNote = useCallback(
