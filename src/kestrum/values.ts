@@ -4,11 +4,6 @@ import { Blob } from './blob'
 import { InvalidArgumentError, StateError } from './errors'
 import { Timestamp } from './timestamp'
 
-/**
- * Null, true or false, a finite number, text, a `Timestamp`, a `Blob`, a list of values, or a plain object of
- * values. Members that are undefined count as missing.
- */
-export type KestrumValue = unknown
 export type KestrumMap = JsonRecord
 
 export function isMap(value: unknown): value is KestrumMap {
@@ -33,7 +28,10 @@ export function setMember(map: Record<string, unknown>, key: string, value: unkn
   }
 }
 
-/** Checks a value to be written and gives the database's own copy of it. */
+/**
+ * Checks a value to be written and gives the database's own copy of it. It may be null, true or false, a finite number,
+ * text, a `Timestamp`, a `Blob`, a list of values, or a plain object of values, whose undefined members count as missing.
+ */
 export function sanitizeInputValue(value: unknown): unknown {
   return copyOf(value, false)
 }
