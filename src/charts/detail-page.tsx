@@ -13,11 +13,11 @@ const noteView = (load: () => Promise<ComponentType<NoteProps>>): OnDemand<NoteP
   onDemand(load, props => <ErrorPage title="排盘" {...props} />)
 
 const CHARTS: Readonly<Record<School, OnDemand<NoteProps>>> = {
-  liuren: noteView(async () => (await import('./coming-views')).LiurenWidget),
+  liuren: noteView(async () => (await import('./liuren')).LiurenWidget),
   bazi: noteView(async () => (await import('./bazi')).BaziWidget),
-  ziwei: noteView(async () => (await import('./coming-views')).ZIWEIWidget),
-  qimen: noteView(async () => (await import('./coming-views')).QiMenWidget),
-  liuyao: noteView(async () => (await import('./coming-views')).LiuYaoWidget),
+  ziwei: noteView(async () => (await import('./ziwei')).ZIWEIWidget),
+  qimen: noteView(async () => (await import('./qimen')).QiMenWidget),
+  liuyao: noteView(async () => (await import('./liuyao')).LiuYaoWidget),
 }
 
 /** Notes without a chart. */

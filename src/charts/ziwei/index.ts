@@ -1,0 +1,9 @@
+/** The door of the Zi Wei Dou Shu chart view. */
+import { comingView } from '../frame'
+
+export const ZIWEIWidget = comingView('紫微斗数', 'ZW_LAST_CHAT_ID', [
+  'name',
+  'Title',
+  'PaipanAnswer',
+  'PaipanFeedback',
+])

@@ -1,0 +1,17 @@
+/** The look: palettes, fonts, backgrounds, icons, and pictures of what is shown. */
+export { BackgroundContainer } from './background-container'
+export * from './backgrounds'
+export { Changing, useChanging } from './changing'
+export { LineIcon } from './line-icon'
+export * from './palettes'
+export { captureArea, prepareCapture, RepaintBoundaryUtils } from './screenshots'
+export { startUi } from './start'
+export {
+  FONT_SIZE_OFFSETS,
+  FontSize,
+  type FontSizeName,
+  MyTheme,
+  type ThemeSettings,
+  useTheme,
+} from './theme'
+export { FONT_STACKS } from './theme-variables'

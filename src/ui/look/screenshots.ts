@@ -1,0 +1,85 @@
+/** Pictures of a drawn area: taken, then saved to the photo gallery or shared. */
+import { logger } from '../../base'
+import { device, type SharedFile } from '../../platform'
+import { showSuccessMessage } from '../overlays/toast'
+import { MyTheme } from './theme'
+
+/** Beyond this many pixels in one direction browsers give an empty picture. */
+const LONGEST_SIDE = 16_000
+
+const loadPainter = () => import('modern-screenshot')
+
+/** Loads ahead what draws pictures. */
+export function prepareCapture(): void {
+  loadPainter().catch(error => logger.warn('The code that draws pictures could not be loaded ahead', error))
+}
+
+/** Draws an element, all that it contains included, as a PNG picture. */
+export async function captureArea(element: HTMLElement): Promise<Uint8Array> {
+  const { domToBlob } = await loadPainter()
+  const { scrollWidth: width, scrollHeight: height } = element
+  const scale = Math.min(Math.max(2, window.devicePixelRatio), LONGEST_SIDE / Math.max(width, height, 1))
+  const picture = await domToBlob(element, {
+    width,
+    height,
+    scale,
+    type: 'image/png',
+    backgroundColor: ownGround(element) ?? MyTheme.instance.palette.pageBackgroundColor,
+    includeStyleProperties: declaredProperties(element),
+    // The picture shows the whole area, not the part that was scrolled to.
+    style: { overflow: 'visible', height: `${height}px`, maxHeight: 'none', transform: 'none' },
+    // What scrolls within it stands as it was left.
+    features: { restoreScrollPosition: element.scrollTop === 0 },
+    onCloneEachNode: hideScrollbars,
+  })
+  return new Uint8Array(await picture.arrayBuffer())
+}
+
+/** In a picture a scrollbar scrolls nothing and covers a line. */
+function hideScrollbars(node: Node): void {
+  if (node instanceof HTMLElement) node.style.scrollbarWidth = 'none'
+}
+
+/** The colour that the element lies on by itself; nothing for one that lets something through. */
+function ownGround(element: HTMLElement): string | undefined {
+  const { backgroundColor } = getComputedStyle(element)
+  return backgroundColor.startsWith('rgb(') ? backgroundColor : undefined
+}
+
+/** What no style sheet names has its default everywhere: copying all properties would take three times as long. */
+function declaredProperties(element: HTMLElement): string[] {
+  const names = new Set<string>()
+  const add = (style: CSSStyleDeclaration) => {
+    for (const name of style) if (!name.startsWith('--')) names.add(name)
+  }
+  const read = (rules: CSSRuleList) => {
+    for (const rule of rules) {
+      if (rule instanceof CSSStyleRule) add(rule.style)
+      if ('cssRules' in rule) read(rule.cssRules as CSSRuleList)
+    }
+  }
+  for (const sheet of document.styleSheets) {
+    // Those that an extension of the browser adds from elsewhere cannot be read.
+    if (!sheet.href || new URL(sheet.href).origin === location.origin) read(sheet.cssRules)
+  }
+  for (const { style } of element.querySelectorAll<HTMLElement>('[style]')) add(style)
+  return [...names]
+}
+
+export const RepaintBoundaryUtils = {
+  /** Shares a captured picture, or saves it to the photo gallery. */
+  async savePhoto(bytes: Uint8Array, share: boolean): Promise<void> {
+    const file: SharedFile = { name: 'screenshot.png', type: 'image/png', bytes }
+    try {
+      if (share) {
+        await device().sharing.shareFile(file, 'screenshot.png')
+        return
+      }
+      await device().sharing.savePicture(file)
+      showSuccessMessage('保存成功！')
+    } catch (error) {
+      logger.error('The picture could not be saved or shared', error)
+      showSuccessMessage(share ? '分享失败！' : '保存失败！')
+    }
+  },
+}

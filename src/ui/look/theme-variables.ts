@@ -1,0 +1,89 @@
+/** Writes the look on the document as CSS variables, and loads a chosen font when it is needed. */
+import { logger } from '../../base'
+import { BackgroundManager } from './backgrounds'
+import { FONT_SIZE_NAMES, FontSize, MyTheme } from './theme'
+import './theme.css'
+
+const SYSTEM_FONTS = `system-ui, -apple-system, 'PingFang SC', 'Noto Sans SC', 'Noto Sans CJK SC', 'Microsoft YaHei', sans-serif`
+
+/** By font family index: the platform's own, a Kai style that is loaded, and two that systems bring along. */
+export const FONT_STACKS = [
+  SYSTEM_FONTS,
+  `'LXGW WenKai', 'Kaiti SC', STKaiti, KaiTi, ${SYSTEM_FONTS}`,
+  `'Kaiti SC', STKaiti, KaiTi, 'AR PL UKai CN', 'LXGW WenKai', ${SYSTEM_FONTS}`,
+  `FangSong, STFangsong, 'FangSong SC', 'Songti SC', SimSun, 'Noto Serif CJK SC', serif`,
+] as const
+
+/** The colours of the AI half have a light and a dark value, whichever palette is chosen. */
+const MODE_COLORS: Readonly<Record<string, readonly [light: string, dark: string]>> = {
+  '--dialog-text': ['#000000C3', '#FFFFFFC3'],
+  '--dialog-background': ['#FFFFFF', '#303030'],
+  '--sheet-title': ['#929292', '#898989'],
+  '--container-background': ['#FFFFFF', '#000000'],
+  '--bubble-own': ['#95EC69', '#2B6B3A'],
+  '--bubble-other': ['#FFFFFF', '#262626'],
+  '--code-background': ['#F4F4F5', '#1E1E1E'],
+}
+
+/** The look as CSS variables. */
+export function themeVariables(theme: MyTheme, backgrounds: BackgroundManager): Record<string, string> {
+  const { palette } = theme
+  const variables: Record<string, string> = {
+    '--page-background': palette.pageBackgroundColor,
+    '--panel-background': palette.panelBackgroundColor,
+    // Over a picture, a panel of its colour alone would go unseen.
+    '--panel-edge': backgrounds.currentPicture ? palette.frameColor : 'transparent',
+    '--card-background': withAlpha(palette.cardBackgroundColor, backgrounds.bgColorAlpha),
+    '--card-solid': palette.cardBackgroundColor,
+    '--sheet-background': theme.isDark ? '#1C1C1C' : palette.pageBackgroundColor,
+    '--line': palette.lineColor,
+    '--text': palette.textColor,
+    '--text-secondary': palette.secondaryTextColor,
+    '--text-strong': palette.strongTextColor,
+    '--green': palette.greenColor,
+    '--red': palette.redColor,
+    '--frame': palette.frameColor,
+    '--font-family': FONT_STACKS[theme.fontFamilyIndex]!,
+  }
+  for (const [name, [light, dark]] of Object.entries(MODE_COLORS))
+    variables[name] = theme.isDark ? dark : light
+  for (const name of FONT_SIZE_NAMES) variables[`--font-${name}`] = `${FontSize[name]}px`
+  return variables
+}
+
+function withAlpha(color: string, alpha: number): string {
+  return alpha === 255 ? color : `${color}${alpha.toString(16).padStart(2, '0')}`
+}
+
+/** Shows the look on the document now and after every change, until the returned function is called. */
+export function showTheme(root: HTMLElement = document.documentElement): () => void {
+  const theme = MyTheme.instance
+  const backgrounds = BackgroundManager.instance
+  const show = () => {
+    for (const [name, value] of Object.entries(themeVariables(theme, backgrounds))) {
+      root.style.setProperty(name, value)
+    }
+    // A full address: a relative one would be sought beside the style sheet that uses it.
+    const picture = backgrounds.currentPicture
+    root.style.setProperty(
+      '--page-picture',
+      picture ? `url("${new URL(picture, document.baseURI).href}")` : 'none',
+    )
+    root.style.colorScheme = theme.isDark ? 'dark' : 'light'
+    let bar = document.querySelector<HTMLMetaElement>('meta[name="theme-color"]')
+    if (!bar) {
+      bar = document.createElement('meta')
+      bar.name = 'theme-color'
+      document.head.append(bar)
+    }
+    bar.content = theme.palette.pageBackgroundColor
+    if (theme.fontFamilyIndex === 1 || theme.fontFamilyIndex === 2) {
+      import('./kai-font.css').catch(error => logger.warn('The Kai font could not be loaded', error))
+    }
+  }
+  show()
+  const stops = [theme.subscribe(show), backgrounds.subscribe(show)]
+  return () => {
+    for (const stop of stops) stop()
+  }
+}

@@ -1,0 +1,144 @@
+/**
+ * The look: palette, font and font size, kept in the preferences. `showTheme` writes them on the document as CSS
+ * variables, which every style sheet and every drawn board uses; `theme.css` lists them.
+ */
+import { device } from '../../platform'
+import { Changing, useChanging } from './changing'
+import { ELEMENT_COLORS, elementOf, PALETTES, type Palette } from './palettes'
+
+/** Where the look of the AI half is told to: the settings of the application. */
+export interface ThemeSettings {
+  set(key: string, value: string): unknown
+}
+
+/** What each stored choice, normal, large or small, adds to every size. */
+export const FONT_SIZE_OFFSETS = [0, 2, -2] as const
+
+const FONT_FAMILIES = ['', 'lxwk', 'jiankai', 'fangsong'] as const
+
+export class MyTheme extends Changing {
+  static readonly instance: MyTheme = /* @__PURE__ */ new MyTheme()
+
+  readonly palettes: readonly Palette[] = PALETTES
+  /** 0 light, 1 dark, 2 green. */
+  themeIndex = 0
+  fontFamilyIndex = 0
+  fontSizeOffset = 0
+  #settings: ThemeSettings | undefined
+
+  /** Takes the stored look. Call it before the first screen, once the preferences are there. */
+  start(settings?: ThemeSettings): void {
+    this.#settings = settings
+    this.#readFont()
+    this.themeIndex = paletteIndex(device().preferences.getInt('themeTypeId') ?? 0)
+    this.#storeMode()
+    this.changed()
+  }
+
+  get palette(): Palette {
+    return this.palettes[this.themeIndex]!
+  }
+
+  get isDark(): boolean {
+    return this.themeIndex === 1
+  }
+
+  /** Chooses a palette, and keeps the choice. */
+  changeTheme(index: number): void {
+    const chosen = paletteIndex(index)
+    const fontChanged = this.#readFont()
+    if (device().preferences.getInt('themeTypeId') !== chosen) {
+      device().preferences.set('themeTypeId', chosen)
+    }
+    if (chosen !== this.themeIndex) {
+      this.themeIndex = chosen
+      this.#storeMode()
+    } else if (!fontChanged) return
+    this.changed()
+  }
+
+  /** Takes the font ("fontTypeId") and font size ("fontSizeIndex") from the preferences again. */
+  reloadFontStyle(): void {
+    if (this.#readFont()) this.changed()
+  }
+
+  /** The colour of the element of a heavenly stem, as a CSS colour. */
+  static getGanColor(stem: string): string {
+    return elementColor(stem)
+  }
+
+  /** The colour of the element of an earthly branch, as a CSS colour. */
+  static getZhiColor(branch: string): string {
+    return elementColor(branch)
+  }
+
+  #readFont(): boolean {
+    const family = device().preferences.getInt('fontTypeId') ?? 0
+    const size = device().preferences.getInt('fontSizeIndex') ?? 0
+    const familyIndex = family in FONT_FAMILIES ? family : 0
+    const offset = FONT_SIZE_OFFSETS[size] ?? 0
+    const changed = familyIndex !== this.fontFamilyIndex || offset !== this.fontSizeOffset
+    this.fontFamilyIndex = familyIndex
+    this.fontSizeOffset = offset
+    return changed
+  }
+
+  #storeMode(): void {
+    this.#settings?.set('dark-mode', this.isDark ? 'dark' : 'light')
+  }
+}
+
+function paletteIndex(index: number): number {
+  return index in PALETTES ? index : 0
+}
+
+function elementColor(sign: string): string {
+  const element = elementOf(sign)
+  return element ? ELEMENT_COLORS[element] : MyTheme.instance.palette.textColor
+}
+
+const FONT_SIZES = { l3: 24, l2: 22, l1: 20, normal: 18, s1: 16, s2: 14, s3: 12, s4: 10, s5: 8 } as const
+
+export type FontSizeName = keyof typeof FONT_SIZES
+
+export const FONT_SIZE_NAMES = Object.keys(FONT_SIZES) as readonly FontSizeName[]
+
+/** The nine text sizes in pixels, as the user's font size has them now. In CSS: `var(--font-s1)`. */
+export const FontSize: Readonly<Record<FontSizeName, number>> = {
+  get l3() {
+    return sizeOf('l3')
+  },
+  get l2() {
+    return sizeOf('l2')
+  },
+  get l1() {
+    return sizeOf('l1')
+  },
+  get normal() {
+    return sizeOf('normal')
+  },
+  get s1() {
+    return sizeOf('s1')
+  },
+  get s2() {
+    return sizeOf('s2')
+  },
+  get s3() {
+    return sizeOf('s3')
+  },
+  get s4() {
+    return sizeOf('s4')
+  },
+  get s5() {
+    return sizeOf('s5')
+  },
+}
+
+function sizeOf(name: FontSizeName): number {
+  return FONT_SIZES[name] + MyTheme.instance.fontSizeOffset
+}
+
+/** The look, for components that need more than the CSS variables; draws them anew when it changes. */
+export function useTheme(): MyTheme {
+  return useChanging(MyTheme.instance)
+}

@@ -1,0 +1,39 @@
+/** The base of all dialogs in the middle of the screen. */
+import { CenterPopup } from 'antd-mobile'
+import type { ReactNode } from 'react'
+import { navigator, type OverlayHandle } from '../pages/navigator'
+import styles from './centre.module.css'
+import { useRising, useSettled } from './sheet'
+
+/** Lays a view over the middle of the screen, without any buttons of its own. The system's back closes it always. */
+export function showCentre<T = unknown>(
+  content: (close: (value?: T) => void) => ReactNode,
+  barrierDismissible = true,
+): Promise<T | undefined> {
+  return navigator.showOverlay<T>(overlay => (
+    <Centre overlay={overlay} barrierDismissible={barrierDismissible}>
+      {content(overlay.close)}
+    </Centre>
+  ))
+}
+
+function Centre<T>(props: {
+  readonly overlay: OverlayHandle<T>
+  readonly barrierDismissible: boolean
+  readonly children: ReactNode
+}) {
+  const { overlay } = props
+  return (
+    <CenterPopup
+      visible={useRising(overlay)}
+      getContainer={null}
+      className={styles.frame}
+      bodyClassName={overlay.visible ? `${styles.centre} ${styles.open}` : styles.centre}
+      closeOnMaskClick={useSettled() && props.barrierDismissible}
+      onClose={() => overlay.close()}
+      afterClose={() => overlay.visible || overlay.gone()}
+    >
+      {props.children}
+    </CenterPopup>
+  )
+}

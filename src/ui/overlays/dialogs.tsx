@@ -1,0 +1,368 @@
+/** The dialogs of the AI half: alerts, questions, choices, text entry. Each completes when it has closed. */
+import { SpinLoading } from 'antd-mobile'
+import {
+  AppstoreOutline,
+  CheckCircleFill,
+  CloseCircleFill,
+  CloseOutline,
+  ExclamationCircleFill,
+  InformationCircleFill,
+  QuestionCircleFill,
+} from 'antd-mobile-icons'
+import { type ReactNode, useState } from 'react'
+import { Button } from '../controls/buttons'
+import { ItemSearchSelector, type ItemSearchSelectorProps, type SelectorItem } from '../controls/selectors'
+import { EnhancedTextField } from '../controls/text-fields'
+import { LoadedView, useLoaded } from '../pages/loaded'
+import { navigator } from '../pages/navigator'
+import { Page, PageAction } from '../pages/page'
+import { COMMON_TEXTS } from '../texts/common-texts'
+import { showCentre } from './centre'
+import styles from './dialogs.module.css'
+import { openModalBottomSheet } from './sheet'
+import { feel } from './toast'
+
+export type AlertType = 'success' | 'error' | 'warning' | 'info' | 'confirm' | 'loading' | 'custom'
+
+const ALERT_ICONS: Readonly<Record<Exclude<AlertType, 'custom'>, ReactNode>> = {
+  success: <CheckCircleFill color="var(--confirm)" />,
+  error: <CloseCircleFill color="var(--red)" />,
+  warning: <ExclamationCircleFill color="#F5A623" />,
+  info: <InformationCircleFill color="var(--accent)" />,
+  confirm: <QuestionCircleFill color="var(--accent)" />,
+  loading: <SpinLoading color="primary" />,
+}
+
+export interface BeautyDialogOptions {
+  readonly type: AlertType
+  readonly title?: string
+  readonly text?: string
+  /** Takes the place of the text. */
+  readonly body?: ReactNode
+  /** Takes the place of the icon. */
+  readonly customAsset?: ReactNode
+  readonly confirmBtnText?: string
+  readonly cancelBtnText?: string
+  readonly showCancelBtn?: boolean
+  readonly barrierDismissible?: boolean
+  /** Without a handler the button closes the dialog; a handler is given the way to close it. */
+  readonly onConfirmBtnTap?: (close: () => void) => void
+  readonly onCancelBtnTap?: (close: () => void) => void
+}
+
+export function showBeautyDialog(options: BeautyDialogOptions): Promise<void> {
+  const { onConfirmBtnTap = close => close(), onCancelBtnTap = close => close() } = options
+  return showCentre<void>(
+    close => (
+      <div className={styles.alert}>
+        <div className={styles.icon}>
+          {options.customAsset ?? (options.type === 'custom' ? null : ALERT_ICONS[options.type])}
+        </div>
+        {options.title && <div className={styles.title}>{options.title}</div>}
+        <div className={styles.body}>{options.body ?? options.text}</div>
+        <div className={styles.actions}>
+          {options.showCancelBtn && (
+            <Button
+              title={options.cancelBtnText ?? COMMON_TEXTS.cancel}
+              backgroundColor="transparent"
+              textColor="var(--dialog-text)"
+              onPressed={() => onCancelBtnTap(close)}
+            />
+          )}
+          <Button
+            title={options.confirmBtnText || COMMON_TEXTS.ok}
+            backgroundColor="var(--confirm)"
+            onPressed={() => onConfirmBtnTap(close)}
+          />
+        </div>
+      </div>
+    ),
+    options.barrierDismissible ?? false,
+  )
+}
+
+export function showCustomBeautyDialog(options: {
+  readonly content: ReactNode
+  readonly confirmText?: string
+  readonly title?: string
+}): Promise<void> {
+  const { content, confirmText, title } = options
+  return showBeautyDialog({ type: 'warning', body: content, confirmBtnText: confirmText, title })
+}
+
+export interface ConfirmDialogOptions {
+  readonly title?: ReactNode
+  readonly confirmText?: string
+  readonly cancelText?: string
+  readonly danger?: boolean
+}
+
+/** Asks in a sheet. Confirming runs the handler once and closes the sheet, whatever the handler has opened. */
+export function openConfirmDialog(
+  message: string,
+  onConfirm: () => void,
+  options: ConfirmDialogOptions = {},
+): Promise<void> {
+  feel()
+  const { title, danger } = options
+  return openModalBottomSheet<void>(
+    close => (
+      <div className={styles.question}>
+        {title}
+        {message !== '' && (
+          <div className={styles.message} data-small={title !== undefined || undefined}>
+            {message}
+          </div>
+        )}
+        <SheetButtons
+          confirmText={options.confirmText}
+          cancelText={options.cancelText}
+          danger={danger}
+          onConfirm={() => {
+            close()
+            onConfirm()
+          }}
+          onCancel={close}
+        />
+      </div>
+    ),
+    { heightFactor: 'content' },
+  )
+}
+
+function SheetButtons(props: {
+  readonly confirmText?: string
+  readonly cancelText?: string
+  readonly danger?: boolean
+  readonly onConfirm: () => void
+  readonly onCancel: () => void
+}) {
+  return (
+    <div className={styles.sheetButtons}>
+      <Button
+        title={props.confirmText ?? COMMON_TEXTS.ok}
+        backgroundColor="#DEDEDE24"
+        textColor={props.danger ? 'var(--danger)' : 'var(--confirm)'}
+        onPressed={props.onConfirm}
+      />
+      <Button
+        title={props.cancelText ?? COMMON_TEXTS.cancel}
+        backgroundColor="#DEDEDE24"
+        textColor="var(--dialog-text)"
+        onPressed={() => props.onCancel()}
+      />
+    </div>
+  )
+}
+
+export interface ListSelectOptions<T> extends Omit<ItemSearchSelectorProps<T>, 'items' | 'onSelected'> {
+  readonly heightFactor?: number
+  readonly title?: ReactNode
+}
+
+/** Lets the user choose one of the items; the sheet closes when `onSelected` gives true. */
+export function openListSelectDialog<T>(
+  items: readonly SelectorItem<T>[],
+  onSelected: (item: SelectorItem<T>) => boolean,
+  options: ListSelectOptions<T> = {},
+): Promise<void> {
+  const { heightFactor, title, ...layout } = options
+  return openModalBottomSheet<void>(
+    close => (
+      <ItemSearchSelector
+        {...layout}
+        items={items}
+        onSelected={item => {
+          const done = onSelected(item)
+          if (done) close()
+          return done
+        }}
+      />
+    ),
+    { heightFactor, title },
+  )
+}
+
+/** For buttons whose work takes time: a second tap meanwhile does nothing. */
+function onceAtATime(): (work: () => Promise<void>) => Promise<void> {
+  let isBusy = false
+  return async work => {
+    if (isBusy) return
+    isBusy = true
+    try {
+      await work()
+    } finally {
+      isBusy = false
+    }
+  }
+}
+
+export interface TextFieldDialogOptions {
+  readonly defaultValue?: string
+  readonly hint?: string
+  readonly maxLength?: number
+  /** Shows an icon in the field that offers ready texts. */
+  readonly withSuffixIcon?: boolean
+  readonly futureDataSources?: () => Promise<readonly SelectorItem<string>[]>
+}
+
+/** Asks for a text; the sheet stays open until `onSubmit` gives true. */
+export function openTextFieldDialog(
+  label: string,
+  onSubmit: (text: string) => boolean | Promise<boolean>,
+  options: TextFieldDialogOptions = {},
+): Promise<void> {
+  return openModalBottomSheet<void>(
+    close => <TextEntry label={label} onSubmit={onSubmit} options={options} close={close} />,
+    { heightFactor: 'content' },
+  )
+}
+
+function TextEntry(props: {
+  readonly label: string
+  readonly onSubmit: (text: string) => boolean | Promise<boolean>
+  readonly options: TextFieldDialogOptions
+  readonly close: () => void
+}) {
+  const { options } = props
+  const [text, setText] = useState(options.defaultValue ?? '')
+  const [submitOnce] = useState(onceAtATime)
+  const submit = () =>
+    submitOnce(async () => {
+      if (await props.onSubmit(text)) props.close()
+    })
+  const offer = () => {
+    void openModalBottomSheet(
+      close => (
+        <OfferedTexts
+          load={options.futureDataSources}
+          onSelected={value => {
+            setText(value)
+            close()
+          }}
+        />
+      ),
+      { disableEvent: true },
+    )
+  }
+  return (
+    <div className={styles.question}>
+      <EnhancedTextField
+        labelText={props.label}
+        labelPosition="top"
+        hintText={options.hint}
+        maxLength={options.maxLength}
+        value={text}
+        onChanged={setText}
+        withBackground
+        autoFocus
+        suffixIcon={
+          options.withSuffixIcon && (
+            <button type="button" className={styles.offer} aria-label="样式" onClick={offer}>
+              <AppstoreOutline />
+            </button>
+          )
+        }
+      />
+      <SheetButtons onConfirm={() => void submit()} onCancel={props.close} />
+    </div>
+  )
+}
+
+function OfferedTexts(props: {
+  readonly load?: () => Promise<readonly SelectorItem<string>[]>
+  readonly onSelected: (value: string) => void
+}) {
+  const { load } = props
+  const { data, failure, reload } = useLoaded(async () => (load ? await load() : []))
+  return (
+    <LoadedView data={data} failure={failure} onRetry={reload}>
+      {items => (
+        <ItemSearchSelector
+          horizontal
+          items={items}
+          onSelected={item => {
+            props.onSelected(item.value)
+            return true
+          }}
+        />
+      )}
+    </LoadedView>
+  )
+}
+
+export interface CentreDialogOptions {
+  readonly title?: ReactNode
+  readonly confirmText?: string
+  readonly barrierDismissible?: boolean
+}
+
+/** A dialog in the middle of the screen; it stays open until `onSubmit` gives true. */
+export function openDialog<T = unknown>(
+  content: (close: (value?: T) => void) => ReactNode,
+  onSubmit: () => boolean | Promise<boolean>,
+  options: CentreDialogOptions = {},
+): Promise<T | undefined> {
+  const submitOnce = onceAtATime()
+  return showCentre<T>(close => {
+    const submit = () =>
+      submitOnce(async () => {
+        if (await onSubmit()) close()
+      })
+    return (
+      <CustomDialog
+        title={options.title}
+        actions={
+          <>
+            <Button
+              title={COMMON_TEXTS.cancel}
+              backgroundColor="transparent"
+              textColor="var(--dialog-text)"
+              size={{ width: 80, height: 42, fontSize: 14 }}
+              onPressed={() => close()}
+            />
+            <Button
+              title={options.confirmText ?? COMMON_TEXTS.ok}
+              backgroundColor="#DEDEDE24"
+              textColor="var(--confirm)"
+              size={{ width: 80, height: 42, fontSize: 14 }}
+              onPressed={() => void submit()}
+            />
+          </>
+        }
+      >
+        {content(close)}
+      </CustomDialog>
+    )
+  }, options.barrierDismissible ?? true)
+}
+
+export function CustomDialog(props: {
+  readonly title?: ReactNode
+  readonly actions?: ReactNode
+  readonly children: ReactNode
+}) {
+  return (
+    <div className={styles.dialog}>
+      {props.title !== undefined && <div className={styles.dialogTitle}>{props.title}</div>}
+      <div className={styles.dialogContent}>{props.children}</div>
+      {props.actions !== undefined && <div className={styles.dialogActions}>{props.actions}</div>}
+    </div>
+  )
+}
+
+export function openFullscreenDialog(content: ReactNode, title: string): Promise<unknown> {
+  feel()
+  return navigator.pushPage(
+    <Page
+      title={title}
+      leading={
+        <PageAction label="关闭" onPress={() => navigator.pop()}>
+          <CloseOutline />
+        </PageAction>
+      }
+    >
+      {content}
+    </Page>,
+  )
+}

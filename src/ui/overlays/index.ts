@@ -1,0 +1,10 @@
+/** What lies over a page: dialogs, sheets, popups, toasts and errors. */
+export { showCentre } from './centre'
+export { type ConfirmOptions, DialogTool } from './dialog-tool'
+export * from './dialogs'
+export * from './error-texts'
+export { EnhancedErrorWidget, showErrorMessageEnhanced } from './errors'
+export { GlobalAlert } from './global-alert'
+export { type PopupOptions, showPopup } from './popup'
+export { openModalBottomSheet, type SheetOptions } from './sheet'
+export { feel, showErrorMessage, showLoading, showSuccessMessage, Toast } from './toast'

@@ -1,0 +1,50 @@
+/** Short messages over the present screen. */
+import { Toast as ToastLayer } from 'antd-mobile'
+import { logger } from '../../base'
+import { device } from '../../platform'
+
+const DURATION = 3000
+
+/** Counts the messages: all of them share one layer, and a later one takes the place of an earlier. */
+let shown = 0
+
+/** Shows a short text, for confirmations and most short messages. */
+export function showSuccessMessage(message: string): void {
+  showText(message, DURATION)
+}
+
+/** Shows what went wrong, with a touch that can be felt. */
+export function showErrorMessage(message: string, options: { readonly duration?: number } = {}): void {
+  feel()
+  logger.error(message)
+  showText(message, options.duration ?? DURATION)
+}
+
+export const Toast = { show: showSuccessMessage }
+
+/** Covers the screen while something runs; the returned function takes the cover away. */
+export function showLoading(message: string, longest = 15_000): () => void {
+  const own = ++shown
+  const layer = ToastLayer.show({
+    icon: 'loading',
+    content: message,
+    maskClickable: false,
+    duration: longest,
+  })
+  return () => {
+    if (own === shown) layer.close()
+  }
+}
+
+/** The touch that accompanies questions and errors. A device that cannot give it goes without. */
+export function feel(): void {
+  device()
+    .haptics.impact('medium')
+    .catch(error => logger.debug('No haptic feedback', error))
+}
+
+function showText(content: string, duration: number): void {
+  if (!content) return
+  shown += 1
+  ToastLayer.show({ content, duration, maskClassName: 'toast' })
+}

@@ -1,0 +1,12 @@
+/** The stack of pages: paths, screens loaded on demand, loading and failing, and the hook that reads a state. */
+export { openExternal, openLink } from './links'
+export { EmptyView, FailedView, type Loaded, LoadedView, useLoaded } from './loaded'
+export { type BackGuard, navigator, type OverlayHandle } from './navigator'
+export { leaveTextField, NavigatorUtils } from './navigator-utils'
+export { type OnDemand, onDemand } from './on-demand'
+export { Page, PageAction, type PageProps } from './page'
+export { ErrorPage, errorText } from './page-errors'
+export { useBackGuard, useCanGoBack, useIsTopPage } from './page-hooks'
+export { PageStack } from './page-stack'
+export * from './routes'
+export { type StateSource, useBloc, useOwnBloc } from './use-bloc'

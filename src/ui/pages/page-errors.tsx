@@ -1,0 +1,83 @@
+/** What stands in the place of a page that could not be shown: the error's text and a way on. */
+import { Component, type ReactNode } from 'react'
+import { logger } from '../../base'
+import { navigator } from './navigator'
+import { Page } from './page'
+import styles from './page-errors.module.css'
+
+export function ErrorPage(props: {
+  readonly title: string
+  readonly error: unknown
+  readonly onRetry?: () => void
+}) {
+  return (
+    <Page title={props.title}>
+      <div className={styles.message}>
+        <p className={styles.text}>{errorText(props.error)}</p>
+        {props.onRetry && (
+          <button type="button" className={styles.button} onClick={props.onRetry}>
+            重试
+          </button>
+        )}
+        <button type="button" className={styles.button} onClick={() => navigator.go('/')}>
+          Home
+        </button>
+      </div>
+    </Page>
+  )
+}
+
+/** How browsers and the loader of style sheets say that the code of a screen did not come. */
+const MISSING_CODE = /dynamically imported module|Importing a module script|Unable to preload CSS/
+
+export function errorText(error: unknown): string {
+  if (error instanceof Error && MISSING_CODE.test(error.message)) return '页面加载失败，请检查网络后重试'
+  if (error instanceof Error) return error.message || error.name
+  return String(error)
+}
+
+interface BoundaryState {
+  readonly error?: unknown
+  readonly failed: boolean
+}
+
+/** Keeps a fault in one page from taking the others with it. */
+export class PageBoundary extends Component<{ readonly children: ReactNode }, BoundaryState> {
+  override state: BoundaryState = { failed: false }
+
+  static getDerivedStateFromError(error: unknown): BoundaryState {
+    return { failed: true, error }
+  }
+
+  override componentDidCatch(error: unknown): void {
+    logger.error('A page could not be drawn', error)
+  }
+
+  override render(): ReactNode {
+    if (!this.state.failed) return this.props.children
+    return (
+      <ErrorPage title="出错了" error={this.state.error} onRetry={() => this.setState({ failed: false })} />
+    )
+  }
+}
+
+/** Keeps a fault in a sheet or dialog from taking the pages with it: it closes, and a message tells why. */
+export class OverlayBoundary extends Component<
+  { readonly onFailure: () => void; readonly children: ReactNode },
+  BoundaryState
+> {
+  override state: BoundaryState = { failed: false }
+
+  static getDerivedStateFromError(error: unknown): BoundaryState {
+    return { failed: true, error }
+  }
+
+  override componentDidCatch(error: unknown): void {
+    this.props.onFailure()
+    void import('../overlays/toast').then(({ showErrorMessage }) => showErrorMessage(errorText(error)))
+  }
+
+  override render(): ReactNode {
+    return this.state.failed ? null : this.props.children
+  }
+}
