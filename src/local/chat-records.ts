@@ -142,8 +142,3 @@ export const MessageState = recordType('MessageState', {
   showMarkdown: field.truth('showMarkdown', true),
 })
 export type MessageState = RecordOf<typeof MessageState>
-
-export interface MessageWithState {
-  readonly message: Message
-  readonly state: MessageState
-}
