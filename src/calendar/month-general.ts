@@ -4,6 +4,10 @@ import { Solar } from './solar'
 import { TERM_KEYS } from './terms'
 import { type BranchIndex, modulo } from './vocabulary'
 
+/** The names of the twelve generals, by their branches. */
+export const MONTH_GENERAL_NAMES: readonly string[] =
+  '神后 大吉 功曹 太冲 天罡 太乙 胜光 小吉 传送 从魁 河魁 登明'.split(' ')
+
 /** From the winter solstice of the year before to that of the year itself. */
 const MIDDLE_TERMS = /* @__PURE__ */ TERM_KEYS.filter((_, place) => place % 2 === 1 && place < 26)
 

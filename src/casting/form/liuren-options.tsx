@@ -1,13 +1,13 @@
 /** The options area of Liu Ren, which the forms of Liu Yao and Zi Wei show as well. */
-import { BRANCHES } from '../../calendar'
+import { BRANCHES, MONTH_GENERAL_NAMES } from '../../calendar'
 import { FormRow, Menu, type MenuItem } from './controls'
 import { FoldedOptions } from './options-area'
 import type { FormProps, SchoolOption } from './school'
 
-const MONTH_GENERALS: readonly MenuItem<number>[] =
-  '神后 大吉 功曹 太冲 天罡 太乙 胜光 小吉 传送 从魁 河魁 登明'
-    .split(' ')
-    .map((name, value) => ({ value, text: `${BRANCHES[value]}-${name}` }))
+const MONTH_GENERALS: readonly MenuItem<number>[] = MONTH_GENERAL_NAMES.map((name, value) => ({
+  value,
+  text: `${BRANCHES[value]}-${name}`,
+}))
 
 const NOBLE_PERSONS: readonly MenuItem<number>[] = ['自动', '昼贵', '夜贵'].map((text, value) => ({
   value,

@@ -1,9 +1,23 @@
 /** The noble person (贵人) of a day and the twelve generals that follow it round the plate. */
-import { type BranchIndex, modulo, type StemIndex } from '../../calendar'
+import { type BranchIndex, modulo, type StemIndex, type Table } from '../../calendar'
 import { branches, type LiuRenPhase, PHASES } from './constant'
 
-/** 贵人, 螣蛇, 朱雀, 六合, 勾陈, 青龙, 天空, 白虎, 太常, 玄武, 太阴, 天后. */
-export const GENERALS: readonly string[] = [...'贵蛇雀合勾龙空虎常玄阴后']
+/** The twelve generals in their order: a cast names them by one sign, boards also in full. */
+export const GENERAL_NAMES: Table = {
+  贵: '贵人',
+  蛇: '腾蛇',
+  雀: '朱雀',
+  合: '六合',
+  勾: '勾陈',
+  龙: '青龙',
+  空: '天空',
+  虎: '白虎',
+  常: '太常',
+  玄: '玄武',
+  阴: '太阴',
+  后: '天后',
+}
+export const GENERALS: readonly string[] = Object.keys(GENERAL_NAMES)
 export const GENERAL_PHASES: readonly LiuRenPhase[] = [...'土火火木土木土金土水金水'].map(phase =>
   (PHASES as readonly string[]).indexOf(phase),
 )

@@ -26,7 +26,8 @@ const NA_JIA: Readonly<Record<string, { stems: string; branches: string }>> = {
   兑: { stems: '丁丁', branches: '巳卯丑亥酉未' },
 }
 
-const PALACE_ELEMENTS: Readonly<Record<string, Element>> = {
+/** By the trigram that heads the palace. */
+export const PALACE_ELEMENTS: Readonly<Record<string, Element>> = {
   乾: '金',
   兑: '金',
   离: '火',
@@ -38,7 +39,7 @@ const PALACE_ELEMENTS: Readonly<Record<string, Element>> = {
 }
 
 /** What a line is to its palace. */
-const RELATIONS: Readonly<Record<ElementRelation, string>> = {
+export const LINE_RELATIONS: Readonly<Record<ElementRelation, string>> = {
   same: '兄弟',
   child: '子孙',
   controlled: '妻财',
@@ -59,7 +60,7 @@ const elements = (hexagram: Hexagram): readonly Element[] =>
 
 const relations = (hexagram: Hexagram): readonly string[] => {
   const palace = PALACE_ELEMENTS[palaceOf[hexagram.symbol].head.lower.name]
-  return elements(hexagram).map(element => RELATIONS[elementRelation(palace, element)])
+  return elements(hexagram).map(element => LINE_RELATIONS[elementRelation(palace, element)])
 }
 
 /** The response line is always three lines away from the world line. */

@@ -31,16 +31,26 @@ test('a person without a name leaves the title', () => {
   expect(chart(10, named('')).title).toBe('问题')
 })
 
-test('pillars stand with the monthly general; a live number moves the hour within its decade', () => {
+test('pillars stand with the monthly general; a live number makes the hour, with its stem from the day', () => {
   const signs = (row: ChartRow) => row.pillars.map(({ stem, branch }) => stem + branch).join(' ')
   expect(signs(chart(10))).toBe('甲辰 戊辰 乙丑 庚辰')
   expect(chart(0, { LiuRenYuejiang: 9 }).general).toBe('酉')
   expect(chart(30).general).toBeUndefined()
-  // The hour is 丙子: 5 counts to 辰, which is 庚辰 in its decade; 13 is 子 again.
+  // On the day 乙丑 5 counts to 庚辰; 13 is 子 again.
   const midnight = { PaipanTypeDate: [2024, 5, 1, 0, 30] }
   const live = (PaipanTypeBaoshu: number) => signs(chart(2, { ...midnight, PaipanTypeBaoshu })).slice(-2)
   expect([5, 13, 12].map(live)).toEqual(['庚辰', '丙子', '丁亥'])
   expect(chart(10, { PaipanTypeDate: [-1, -1, -1, -1, -1] }).pillars).toEqual([])
+})
+
+test('late at night a live hour belongs to the day that is shown', () => {
+  device().preferences.set('isWanZiShiToday', true)
+  const late = chart(2, { PaipanTypeDate: [2024, 4, 30, 23, 30], PaipanTypeBaoshu: 7 })
+  device().preferences.remove('isWanZiShiToday')
+  expect(late.pillars.slice(2)).toEqual([
+    { stem: '甲', branch: '子' },
+    { stem: '庚', branch: '午' },
+  ])
 })
 
 test('pillars follow the setting of the late hour', () => {

@@ -1,9 +1,10 @@
 /** What a row of the notes list says: texts, pillars and hexagrams, ready to be drawn. */
 import { logger } from '../../base'
 import { BRANCHES, STEMS } from '../../calendar'
-import { LiuYao, LiuYaoMap, LiuYaoSetting } from '../../engines/liuyao'
+import { LiuYao } from '../../engines/liuyao'
 import { device } from '../../platform'
 import type { Note } from '../note'
+import { isLiveTime, isSetByHand, liuyaoSetting, liveHour, withPalace } from '../note-cast'
 import { createdText } from '../note-moment'
 import { QUICK_NOTE, type School, schoolOf } from '../paipan-type'
 
@@ -52,10 +53,7 @@ const BADGES: Readonly<Record<School, Badge>> = {
 const UNKNOWN_BADGE: Badge = { text: '未知', color: '#BBDEFB' }
 
 const PILLARS_BY_HAND = 1
-const LIVE_TIME: ReadonlySet<number | null> = new Set([2, 4, 32, 34])
-const BY_NUMBER = 42
-const BY_HAND: ReadonlySet<number | null> = new Set([44, 45])
-const RANDOM: ReadonlySet<number | null> = new Set([21, BY_NUMBER])
+const RANDOM: ReadonlySet<number | null> = new Set([21, 42])
 
 const rows = /* @__PURE__ */ new WeakMap<Note, { readonly row: NoteRow; readonly lateHour?: boolean }>()
 
@@ -90,7 +88,7 @@ function chartRow(note: Note): ChartRow {
     title: titleOf(note, school),
     moment: momentOf(note),
     pillars: isLiuyao ? [] : pillars,
-    isLive: LIVE_TIME.has(note.PaipanType) && pillars.length > 0,
+    isLive: pillars.length > 0 && liveHour(note, 0) !== undefined,
     general: school === 'liuren' ? BRANCHES[note.getYueJinag() ?? -1] : undefined,
     hexagrams: isLiuyao ? hexagramsOf(note) : undefined,
   }
@@ -105,8 +103,8 @@ function titleOf({ Title, PaipanCustomers }: Note, school: School | undefined): 
 function momentOf(note: Note): string {
   const { PaipanType, PaipanTypeBaoshu } = note
   if (PaipanType === PILLARS_BY_HAND) return '自选四柱起课'
-  if (LIVE_TIME.has(PaipanType)) return `活时：${PaipanTypeBaoshu}`
-  const way = RANDOM.has(PaipanType) ? '随机' : BY_HAND.has(PaipanType) ? '手动' : '正时'
+  if (isLiveTime(note)) return `活时：${PaipanTypeBaoshu}`
+  const way = RANDOM.has(PaipanType) ? '随机' : isSetByHand(note) ? '手动' : '正时'
   return `${way}：${note.getDateStr()}`
 }
 
@@ -116,15 +114,9 @@ function pillarsOf(note: Note): RowPillar[] {
     .split(' ')
     .filter(text => text !== '')
     .map(([stem, branch]) => ({ stem, branch }))
-  if (pillars.length > 0 && LIVE_TIME.has(note.PaipanType)) pillars[3] = livePillar(note)
+  const live = pillars.length > 0 && liveHour(note, note.PaipanTypeSizhu[4])
+  if (live) pillars[3] = { stem: STEMS[live[0]], branch: BRANCHES[live[1]] }
   return pillars
-}
-
-/** The branch that the number counts to, from 子 on, with the stem that it has in the decade of the hour pillar. */
-function livePillar({ PaipanTypeBaoshu, PaipanTypeSizhu }: Note): RowPillar {
-  const [stem, branch] = PaipanTypeSizhu.slice(6)
-  const live = (((PaipanTypeBaoshu ?? 0) % 12) + 23) % 12
-  return { stem: STEMS[(stem + 20 + live - branch) % 10], branch: BRANCHES[live] }
 }
 
 function hexagramsOf(note: Note): [string, string] | undefined {
@@ -135,22 +127,4 @@ function hexagramsOf(note: Note): [string, string] | undefined {
     logger.warn('The hexagrams of a note cannot be cast', error)
     return undefined
   }
-}
-
-function liuyaoSetting({ PaipanType, PaipanTypeDate, PaipanTypeBaoshu }: Note): LiuYaoSetting {
-  const [year, month, day, hour, minute] = PaipanTypeDate
-  const setting = LiuYaoSetting.withDateTimeAndType(year, month, day, hour, minute)
-  if (PaipanType === BY_NUMBER) return Object.assign(setting, { _qiGuaMode: 1, baoShu: PaipanTypeBaoshu })
-  if (!BY_HAND.has(PaipanType)) return setting
-  // One digit from 1 to 4 for each line, the lowest first.
-  const digits = String(PaipanTypeBaoshu)
-  if (!/^[1-4]{6}$/.test(digits)) throw new Error(`Six lines have six digits from 1 to 4, not "${digits}"`)
-  const [yiYao, erYao, sanYao, siYao, wuYao, liuYao] = [...digits].map(digit => Number(digit) - 1)
-  return Object.assign(setting, { _qiGuaMode: 2, yiYao, erYao, sanYao, siYao, wuYao, liuYao })
-}
-
-/** The palace goes by the first sign of its pure hexagram: 乾为天. */
-function withPalace(hexagram: string): string {
-  const { GUA_GONG, liuShiSiGua } = LiuYaoMap
-  return `${liuShiSiGua[GUA_GONG[hexagram]][0]}:${hexagram}`
 }

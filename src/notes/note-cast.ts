@@ -1,0 +1,48 @@
+/** What a chart is cast from, read from its note: one way for the notes list and for the boards. */
+import { type BranchIndex, hourStem, modulo, type StemIndex } from '../calendar'
+import { LiuYaoMap, LiuYaoSetting } from '../engines/liuyao'
+import type { Note } from './note'
+
+const LIVE_TIME: ReadonlySet<number | null> = new Set([2, 4, 32, 34])
+const BY_NUMBER = 42
+const BY_HAND: ReadonlySet<number | null> = new Set([44, 45])
+
+/** The chart's hour is that of a number, not of the clock (活时). */
+export const isLiveTime = ({ PaipanType }: Pick<Note, 'PaipanType'>): boolean => LIVE_TIME.has(PaipanType)
+
+/** The user set the six lines one by one. */
+export const isSetByHand = ({ PaipanType }: Pick<Note, 'PaipanType'>): boolean => BY_HAND.has(PaipanType)
+
+/**
+ * The hour pillar of a live-time note: the branch that its number counts to, 子 being 1, with the stem that this hour
+ * has on a day of `dayStem`. Nothing for other notes, and without a number.
+ */
+export function liveHour(
+  note: Pick<Note, 'PaipanType' | 'PaipanTypeBaoshu'>,
+  dayStem: StemIndex,
+): readonly [StemIndex, BranchIndex] | undefined {
+  const number = note.PaipanTypeBaoshu
+  if (!isLiveTime(note) || number === null || number < 0) return undefined
+  const branch = modulo(number - 1, 12)
+  return [hourStem(dayStem, branch), branch]
+}
+
+/** For `LiuYao`, by the clock time. Fails when the note's lines are none. */
+export function liuyaoSetting(note: Note): LiuYaoSetting {
+  const { PaipanType, PaipanTypeDate, PaipanTypeBaoshu } = note
+  const [year, month, day, hour, minute] = PaipanTypeDate
+  const setting = LiuYaoSetting.withDateTimeAndType(year, month, day, hour, minute)
+  if (PaipanType === BY_NUMBER) return Object.assign(setting, { _qiGuaMode: 1, baoShu: PaipanTypeBaoshu })
+  if (!isSetByHand(note)) return setting
+  // One digit from 1 to 4 for each line, the lowest first.
+  const digits = String(PaipanTypeBaoshu)
+  if (!/^[1-4]{6}$/.test(digits)) throw new Error(`Six lines have six digits from 1 to 4, not "${digits}"`)
+  const [yiYao, erYao, sanYao, siYao, wuYao, liuYao] = [...digits].map(digit => Number(digit) - 1)
+  return Object.assign(setting, { _qiGuaMode: 2, yiYao, erYao, sanYao, siYao, wuYao, liuYao })
+}
+
+/** A hexagram's name after its palace's, which goes by the first sign of its pure hexagram (乾为天): 乾:天风姤. */
+export function withPalace(hexagram: string): string {
+  const { GUA_GONG, liuShiSiGua } = LiuYaoMap
+  return `${liuShiSiGua[GUA_GONG[hexagram]][0]}:${hexagram}`
+}
