@@ -8,6 +8,7 @@ import { forgetCasts, forgetNotes } from '../notes'
 import {
   APIServer,
   AuthServer,
+  announceLeavingUser,
   HttpClient,
   LanguageText,
   notesServer,
@@ -21,7 +22,13 @@ export abstract class AccountEvent {
 }
 /** Shows the user as last known, then as the server has them now. */
 export class AccountLoadEvent extends AccountEvent {}
-export class AccountSignOutEvent extends AccountEvent {}
+export class AccountSignOutEvent extends AccountEvent {
+  readonly isAccountDeleted: boolean
+  constructor(isAccountDeleted = false) {
+    super()
+    this.isAccountDeleted = isAccountDeleted
+  }
+}
 /** Sent by `completeSignIn` alone, which also fetches what the user has. */
 export class AccountSignInEvent extends AccountEvent {
   readonly answer: SignInResp
@@ -70,7 +77,9 @@ export class AccountBloc extends Bloc<AccountEvent, AccountState> {
     this.#settings = settings
     this.on(AccountLoadEvent, (_event, emit) => this.#load(emit))
     this.on(AccountSignInEvent, ({ answer }, emit) => this.#changing.run(() => this.#signIn(answer, emit)))
-    this.on(AccountSignOutEvent, (_event, emit) => this.#changing.run(() => this.#signOut(emit)))
+    this.on(AccountSignOutEvent, ({ isAccountDeleted }, emit) =>
+      this.#changing.run(() => this.#signOut(isAccountDeleted, emit)),
+    )
   }
 
   /** Raised at each sign-in and sign-out: what was asked before is not told after. */
@@ -108,16 +117,16 @@ export class AccountBloc extends Bloc<AccountEvent, AccountState> {
   }
 
   async #signIn(answer: SignInResp, emit: EmitState): Promise<void> {
-    if (!this.holdsDataOf(answer)) await this.#forgetUser(emit)
+    if (!this.holdsDataOf(answer)) await this.#forgetUser(false, emit)
     HttpClient.cleanCache()
     await this.#changeToken(answer.token)
     await this.#settings.set('user-info', JSON.stringify(SignInResp.toJson(answer)))
     await this.#settings.set(USER_SERVER, notesServer.url)
   }
 
-  async #signOut(emit: EmitState): Promise<void> {
+  async #signOut(isAccountDeleted: boolean, emit: EmitState): Promise<void> {
     try {
-      await this.#forgetUser(emit)
+      await this.#forgetUser(isAccountDeleted, emit)
     } catch (error) {
       // The next sign-in clears once more, and fails if it cannot.
       logger.error('Not all data of the user could be deleted', error)
@@ -125,15 +134,18 @@ export class AccountBloc extends Bloc<AccountEvent, AccountState> {
   }
 
   /** One thing that cannot be deleted keeps none of the others. */
-  async #forgetUser(emit: EmitState): Promise<void> {
+  async #forgetUser(isAccountDeleted: boolean, emit: EmitState): Promise<void> {
+    const isSignedIn = this.#settings.get('api-token')
+    const id = (tokenUserId() ?? this.#read('user-info', SignInResp.fromJson)?.id) || undefined
     // Without a user they are the newcomer's, who signs up for the first time.
-    if (this.#settings.get('api-token')) forgetCasts()
+    if (isSignedIn) forgetCasts()
     const results = await Promise.allSettled([
       this.#changeToken(''),
       this.#settings.set('user-info', ''),
       this.#settings.set('user-info-full', ''),
     ])
-    results.push(...(await Promise.allSettled([forgetNotes()])))
+    const others = isSignedIn ? announceLeavingUser({ id, isAccountDeleted }) : undefined
+    results.push(...(await Promise.allSettled([forgetNotes(), others])))
     emit(new AccountNeedSignIn())
     for (const result of results) if (result.status === 'rejected') throw result.reason
   }

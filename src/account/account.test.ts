@@ -1,5 +1,5 @@
 /** Who is signed in, and that nothing of one user reaches the next. */
-import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { startNotesServer } from '../../tests/stand-ins/notes-server'
 import { provide, useConfiguration } from '../base'
 import { openSystemDatabase, SettingRepository } from '../local'
@@ -7,7 +7,7 @@ import { DbNoteProvider, Note, NoteBloc, NotebookBloc } from '../notes'
 import { device, useDevice } from '../platform'
 import { nodeDatabase } from '../platform/node'
 import { RecordingDevice } from '../platform/recording'
-import { Ability, AuthServer, startServers } from '../servers'
+import { Ability, AuthServer, startServers, whenUserLeaves } from '../servers'
 import { navigator } from '../ui'
 import {
   AccountBloc,
@@ -105,6 +105,25 @@ test('signing in once more keeps the drafts; another user gets none of them', as
   expect(server.account('second').notes).toEqual([])
   await signIn('first')
   expect(await titles()).toContain('of the first')
+})
+
+test('whoever holds something of a user hears who leaves, before the next one is let in', async () => {
+  const heard: unknown[] = []
+  const stop = whenUserLeaves(async user => {
+    await Promise.resolve()
+    heard.push({ ...user, next: nameOf(account.state) })
+  })
+  onTestFinished(stop)
+  const idOf = (name: string) => server.accounts.find(name)!.id
+  await signIn('first')
+  await signIn('first')
+  await signIn('second')
+  await forgetUser({ isAccountDeleted: true })
+  await forgetUser()
+  expect(heard).toEqual([
+    { id: idOf('first'), isAccountDeleted: false, next: 'first' },
+    { id: idOf('second'), isAccountDeleted: true, next: 'second' },
+  ])
 })
 
 test('the user is there before the server answers, and without it', async () => {

@@ -39,8 +39,8 @@ export async function completeSignIn(
 }
 
 /** Deletes everything of the user on this device, and leaves every screen signed out. */
-export function forgetUser(): Promise<void> {
-  return provided(AccountBloc).add(new AccountSignOutEvent())
+export function forgetUser({ isAccountDeleted = false } = {}): Promise<void> {
+  return provided(AccountBloc).add(new AccountSignOutEvent(isAccountDeleted))
 }
 
 /** What to ask before a sign-out: it names the notes that would be lost. */

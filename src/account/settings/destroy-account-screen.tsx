@@ -58,6 +58,6 @@ async function deleteAccount(): Promise<boolean> {
     logger.error('The account could not be deleted', error)
     return false
   }
-  await forgetUser()
+  await forgetUser({ isAccountDeleted: true })
   return true
 }
