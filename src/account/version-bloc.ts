@@ -11,6 +11,8 @@ export interface VersionState {
 }
 
 export class VersionBloc extends Bloc<VersionCheckEvent, VersionState> {
+  static readonly create = (): VersionBloc => new VersionBloc()
+
   constructor() {
     super({ isChecked: false })
     this.on(VersionCheckEvent, async (_event, emit) => {

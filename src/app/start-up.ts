@@ -1,8 +1,7 @@
 /** Everything that runs before the first screen, in its order. What it provides lives until the process ends. */
-import { AccountBloc, AccountLoadEvent, VersionBloc } from '../account'
 import { configuration, logger, PathHelper, provide, useConfiguration } from '../base'
 import { Cache, CacheRepository, openSystemDatabase, SettingRepository } from '../local'
-import { DbNoteProvider, NoteBloc, NotebookBloc } from '../notes'
+import { DbNoteProvider } from '../notes'
 import { type Device, useDevice } from '../platform'
 import { openBrowserDevice } from '../platform/browser'
 import { startServers } from '../servers'
@@ -25,11 +24,6 @@ export async function startUp(): Promise<void> {
   void DbNoteProvider.instance.syncAll()
 
   startUi(settings)
-  provide(NotebookBloc, new NotebookBloc())
-  provide(NoteBloc, new NoteBloc())
-  provide(VersionBloc, new VersionBloc())
-  void provide(AccountBloc, new AccountBloc(settings)).add(new AccountLoadEvent())
-  // The app-wide machines of the gallery and the chat rooms enter here.
   registerWithWeChat(device)
 }
 

@@ -1,10 +1,12 @@
 /**
- * Lends what lives as long as the application: its repositories and app-wide state machines. Start-up provides each
- * once; screens look it up by its class: `useBloc(provided(NotebookBloc))`.
+ * Lends what lives as long as the application: its repositories and app-wide state machines. Screens look them up by
+ * their class: `useBloc(provided(NotebookBloc))`. The first one who asks has it made by the class's own `create`; what
+ * start-up has to open, it provides.
  */
 interface Class<T> {
   readonly name: string
   readonly prototype: T
+  readonly create?: () => T
 }
 
 const instances = new Map<Class<object>, object>()
@@ -16,7 +18,8 @@ export function provide<T extends object>(type: Class<T>, instance: T): T {
 }
 
 export function provided<T extends object>(type: Class<T>): T {
-  const instance = instances.get(type)
-  if (!instance) throw new Error(`Nothing has been provided as ${type.name}.`)
-  return instance as T
+  const instance = instances.get(type) as T | undefined
+  if (instance) return instance
+  if (!type.create) throw new Error(`Nothing has been provided as ${type.name}.`)
+  return provide(type, type.create())
 }

@@ -56,6 +56,7 @@ const START: NoteState = {
 type EmitState = Emit<NoteState>
 
 export class NoteBloc extends Bloc<NoteEvent, NoteState> {
+  static readonly create = (): NoteBloc => new NoteBloc()
   #isInitializing = false
 
   constructor() {

@@ -21,6 +21,8 @@ export interface NotebookState {
 }
 
 export class NotebookBloc extends Bloc<NotebookEvent, NotebookState> {
+  static readonly create = (): NotebookBloc => new NotebookBloc()
+
   constructor() {
     super({ notebooks: [], isLoading: false, hasFailed: false })
     this.on(LoadNotebooksEvent, (_event, emit) => this.#load(emit))
