@@ -5,6 +5,7 @@ export default defineConfig({
   test: {
     root: new URL('..', import.meta.url).pathname,
     include: ['tests/**/*.test.ts'],
+    exclude: ['tests/stand-ins/**'],
     globalSetup: ['tests/serve-build.ts'],
     environment: 'node',
     testTimeout: 120_000,

@@ -15,20 +15,34 @@ configuration.safeTokenKey ||= randomBytes(16).toString('hex')
 configuration.safeTokenVector ||= randomBytes(8).toString('hex')
 const { loadModule } = await import('./load.mjs')
 
-await connect('notesServerAddress', 'TAMSO_NOTES_SERVER', 'notes-server', 'startNotesServer', 4180)
-await connect('aiServerAddress', 'TAMSO_AI_SERVER', 'ai-server', 'startAiServer', 4181)
+const notes = await connect(
+  'notesServerAddress',
+  'TAMSO_NOTES_SERVER',
+  'notes-server',
+  'startNotesServer',
+  4180,
+)
+const { accounts } = notes ?? {}
+const ai = await connect('aiServerAddress', 'TAMSO_AI_SERVER', 'ai-server', 'startAiServer', 4181, {
+  accounts,
+})
+if (ai) {
+  const { name, password } = ai.accounts.administrator
+  console.log(`  The administrator signs in as ${name} with the password ${password}`)
+}
 
 const { serve } = await import('./serve.mjs')
 const { address } = await serve({ configuration, port: Number(process.env.PORT ?? 4173) })
 console.log(`\n  The application runs at ${address}\n`)
 
 /** Names a real server in the configuration, or starts the stand-in that takes its place. */
-async function connect(key, variable, file, start, port) {
+async function connect(key, variable, file, start, port, more) {
   if (process.env[variable]) configuration[key] = process.env[variable]
-  if (!new URL(configuration[key]).hostname.endsWith('.example')) return
+  if (!new URL(configuration[key]).hostname.endsWith('.example')) return undefined
   const standIns = await loadModule(join(root, 'tests/stand-ins', `${file}.ts`))
   const folder = join(root, '.data', file)
   const options = {
+    ...more,
     folder,
     safeTokenKey: configuration.safeTokenKey,
     safeTokenVector: configuration.safeTokenVector,
@@ -39,4 +53,5 @@ async function connect(key, variable, file, start, port) {
   })
   configuration[key] = server.address
   console.log(`  Stand-in ${file} at ${server.address}, its data in .data/${file}`)
+  return server
 }

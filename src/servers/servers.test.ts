@@ -23,9 +23,9 @@ import {
 } from '.'
 
 const secrets = { safeTokenKey: '0123456789abcdef'.repeat(2), safeTokenVector: 'fedcba9876543210' }
-const standIn = await startAiServer()
 const notes = new StandIn()
 const accounts = addAccountRoutes(notes, secrets)
+const standIn = await startAiServer({ accounts })
 let settings: SettingRepository
 
 beforeAll(async () => {

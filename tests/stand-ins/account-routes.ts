@@ -1,6 +1,6 @@
 /** The account requests of the notes server: sign-in and sign-up by mail address, the password, the user's record. */
 import { createDecipheriv } from 'node:crypto'
-import { Accounts, VERIFY_CODE } from './accounts'
+import { Accounts, restOf, usedOf, VERIFY_CODE } from './accounts'
 import type { Request, StandIn } from './stand-in'
 
 export interface SafeTokenOptions {
@@ -54,7 +54,8 @@ export function addAccountRoutes(server: StandIn, options: SafeTokenOptions = {}
   server.on('GET', '/api/user/info', ({ query }) => {
     const account = accounts.ofToken(query.get('token') ?? '')
     if (!account) return refuse('NOTLOGIN')
-    const quota = { quota: 1000, used: 120, rest: 880 }
+    const [rest, used] = [restOf(account), usedOf(account)]
+    const quota = { quota: rest + used, used, rest }
     const AIUserInfo = { user: { id: account.id }, quota }
     return { UserId: String(account.id), Username: account.name, Email: account.name, Logo: '', AIUserInfo }
   })

@@ -60,10 +60,10 @@ export class NotesServer extends StandIn {
     this.#options = options
     this.#accounts = this.load<Record<string, NotesAccount>>('notes', {})
     this.accounts = addAccountRoutes(this, options)
-    this.accounts.onRemoved = ({ name }) => {
+    this.accounts.onRemoved(({ name }) => {
       delete this.#accounts[name]
       this.save('notes', this.#accounts)
-    }
+    })
     this.#addNoteRoutes()
     this.#addListRoutes('notebook', 'getSyncNotebooks', account => account.notebooks)
     this.#addListRoutes('tag', 'getSyncTags', account => account.tags)

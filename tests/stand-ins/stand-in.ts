@@ -1,11 +1,17 @@
 /**
- * The base of the stand-in servers: JSON routes over plain HTTP on loopback, records kept in a folder, and faults
- * that a test switches on. Not part of what a phone gets.
+ * The base of the stand-in servers: routes over plain HTTP and WebSocket on loopback, records kept in a folder, and
+ * faults that a test switches on. Not part of what a phone gets.
  */
 import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
+import type { Duplex } from 'node:stream'
+import { setTimeout as wait } from 'node:timers/promises'
+import { type WebSocket, WebSocketServer } from 'ws'
+import { decodeJson, encodeJson } from '../../src/base/json'
+import { type Fault, Faults } from './faults'
+import { eventLine, isStream, sendPieces, socketLine, TOLD_TO_FAIL, workThrough } from './streams'
 
 export interface StandInOptions {
   /** A free port when left out. */
@@ -15,17 +21,16 @@ export interface StandInOptions {
 }
 
 export interface Request {
+  /** "SOCKET" for a WebSocket: its first message is the body, the answer goes out as frames. */
   readonly method: string
   readonly path: string
   readonly query: URLSearchParams
   readonly headers: IncomingMessage['headers']
   /** Parameters of the route's path: "/v1/items/:id". */
   readonly params: Readonly<Record<string, string>>
-  /** A JSON body as it is, a form body as a record of its fields, else the text. */
+  /** A JSON body as it is (whole numbers beyond 2^53 as `bigint`), a form body as a record of its fields, else the text. */
   readonly body: unknown
   readonly bytes: Buffer
-  /** For answers that are not one JSON value, such as a stream of events: write to it and return nothing. */
-  readonly response: ServerResponse
 }
 
 /** An answer with its own status or headers; any other returned value is sent as JSON with status 200. */
@@ -40,63 +45,58 @@ export class Answer {
   }
 }
 
-/**
- * `refuse` cuts the connection before the request is handled, `lose` after it: the server has done it, the client
- * never learns. `status` answers without handling, `nonsense` with a text that is not JSON, `hang` never answers.
- */
-export interface Fault {
-  readonly kind: 'refuse' | 'lose' | 'status' | 'nonsense' | 'hang'
-  readonly status?: number
-  /** Only requests whose path contains this text. */
-  readonly path?: string
-  /** How many matching requests it meets; 1 when left out. */
-  readonly times?: number
-  /** How many matching requests pass before it begins. */
-  readonly after?: number
-}
+/** What it returns is the answer; an async generator answers piece by piece. */
+export type Handler = (request: Request) => unknown
 
-type Handler = (request: Request) => unknown
+/** A request as a test finds it again. */
+export interface SeenRequest extends Pick<Request, 'method' | 'path' | 'headers' | 'body'> {
+  readonly query: string
+}
 
 export class StandIn {
   address = ''
   /** Every answer waits this long. */
   delay = 0
-  readonly requests: { method: string; path: string; query: string }[] = []
+  readonly requests: SeenRequest[] = []
   readonly #routes: { method: string; parts: string[]; handle: Handler }[] = []
   readonly #folder: string | undefined
   readonly #port: number
-  #faults: { fault: Fault; passed: number; met: number }[] = []
+  readonly #faults = new Faults()
+  readonly #kept = new Map<string, unknown>()
+  readonly #sockets = new WebSocketServer({ noServer: true })
   readonly #server = createServer((incoming, response) => {
     this.#serve(incoming, response).catch(error => {
       console.error('A stand-in server failed:', error)
-      if (!response.headersSent) this.#send(response, new Answer(500, { error: String(error) }))
+      if (response.headersSent) response.destroy()
+      else send(response, new Answer(500, { error: String(error) }))
     })
   })
 
   constructor(options: StandInOptions = {}) {
     this.#folder = options.folder
     this.#port = options.port ?? 0
+    this.#server.on('upgrade', (incoming, connection, head) => this.#openSocket(incoming, connection, head))
   }
 
-  /** Adds a route; the first one that fits a request handles it. The method "*" fits all. */
+  /** Adds a route; the first one that fits a request handles it. The method "*" fits all but "SOCKET". */
   on(method: string, path: string, handle: Handler): this {
     this.#routes.push({ method, parts: path.split('/'), handle })
     return this
   }
 
   fail(fault: Fault): void {
-    this.#faults.push({ fault, passed: 0, met: 0 })
+    this.#faults.add(fault)
   }
 
   healAll(): void {
-    this.#faults = []
+    this.#faults.clear()
   }
 
   /** The stored value of a name, or the given one when nothing has been stored. */
   load<T>(name: string, whenMissing: T): T {
     if (!this.#folder) return whenMissing
     try {
-      return JSON.parse(readFileSync(join(this.#folder, `${name}.json`), 'utf8')) as T
+      return decodeJson(readFileSync(join(this.#folder, `${name}.json`), 'utf8')) as T
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code === 'ENOENT') return whenMissing
       throw error
@@ -107,8 +107,17 @@ export class StandIn {
     if (!this.#folder) return
     mkdirSync(this.#folder, { recursive: true })
     const file = join(this.#folder, `${name}.json`)
-    writeFileSync(`${file}.new`, JSON.stringify(value))
+    writeFileSync(`${file}.new`, encodeJson(value))
     renameSync(`${file}.new`, file)
+  }
+
+  /**
+   * The living list or record of a name, the same one for every route and test that asks. Change it in place: it is
+   * stored after each request that may have done so.
+   */
+  kept<T extends object>(name: string, whenMissing: T): T {
+    if (!this.#kept.has(name)) this.#kept.set(name, this.load(name, whenMissing))
+    return this.#kept.get(name) as T
   }
 
   async start(): Promise<this> {
@@ -121,87 +130,133 @@ export class StandIn {
     return this
   }
 
-  /** Stops answering; `start` brings it back at the same address. */
+  /** Stops answering and ends what is open; `start` brings it back at the same address. */
   async stop(): Promise<void> {
+    for (const socket of this.#sockets.clients) socket.terminate()
     this.#server.closeAllConnections()
     await new Promise(resolve => this.#server.close(resolve))
   }
 
-  async #serve(incoming: IncomingMessage, response: ServerResponse): Promise<void> {
-    const url = new URL(incoming.url ?? '/', 'http://stand-in')
-    const method = incoming.method ?? 'GET'
-    response.setHeader('Access-Control-Allow-Origin', '*')
-    response.setHeader('Access-Control-Allow-Methods', '*')
-    response.setHeader(
-      'Access-Control-Allow-Headers',
-      incoming.headers['access-control-request-headers'] ?? '*',
-    )
-    response.setHeader('Access-Control-Expose-Headers', '*')
-    response.setHeader('Access-Control-Max-Age', '600')
-    if (method === 'OPTIONS') {
-      response.writeHead(204).end()
-      return
-    }
-    const chunks: Buffer[] = []
-    for await (const chunk of incoming) chunks.push(chunk as Buffer)
-    const bytes = Buffer.concat(chunks)
-    this.requests.push({ method, path: url.pathname, query: url.search })
-    if (this.delay > 0) await new Promise(resolve => setTimeout(resolve, this.delay))
-
-    const fault = this.#nextFault(url.pathname)
-    if (fault?.kind === 'refuse') return void incoming.socket.destroy()
-    if (fault?.kind === 'hang') return
-    if (fault?.kind === 'status') {
-      return this.#send(response, new Answer(fault.status ?? 500, { error: 'the stand-in was told to fail' }))
-    }
-    if (fault?.kind === 'nonsense') return void response.end('<html>not what you asked for</html>')
-
-    const path = url.pathname
-    for (const route of this.#routes) {
-      const params = route.method === method || route.method === '*' ? match(route.parts, path) : undefined
-      if (!params) continue
-      const body = readBody(bytes, incoming.headers['content-type'] ?? '')
-      const request: Request = {
-        method,
-        path,
-        query: url.searchParams,
-        headers: incoming.headers,
-        params,
-        body,
-        bytes,
-        response,
-      }
-      const result = await route.handle(request)
-      if (fault?.kind === 'lose') return void incoming.socket.destroy()
-      if (response.headersSent) return
-      return this.#send(response, result instanceof Answer ? result : new Answer(200, result ?? {}))
-    }
-    this.#send(response, new Answer(404, { error: `the stand-in has no ${method} ${path}` }))
+  /** For a server that turns some requests away before it looks for their route. */
+  protected refusal(_request: Omit<Request, 'params'>): Answer | undefined {
+    return undefined
   }
 
-  #nextFault(path: string): Fault | undefined {
-    for (const entry of this.#faults) {
-      const { fault } = entry
-      if (fault.path && !path.includes(fault.path)) continue
-      if (entry.met >= (fault.times ?? 1)) continue
-      if (entry.passed < (fault.after ?? 0)) {
-        entry.passed++
-        continue
-      }
-      entry.met++
-      return fault
+  /** For a server that adds something to each of its answers. */
+  protected extraHeaders(): Readonly<Record<string, string>> {
+    return {}
+  }
+
+  async #serve(incoming: IncomingMessage, response: ServerResponse): Promise<void> {
+    allowAllOrigins(incoming, response)
+    if (incoming.method === 'OPTIONS') return void response.writeHead(204).end()
+    const chunks: Buffer[] = []
+    for await (const chunk of incoming) chunks.push(chunk as Buffer)
+    const request = readRequest(incoming, incoming.method ?? 'GET', Buffer.concat(chunks))
+    const fault = this.#faults.next(request.method, request.path)
+    const result = await this.#answer(request, fault)
+    if (result === 'cut') return void incoming.socket.destroy()
+    if (result === 'silence') return
+    for (const [name, value] of Object.entries({ ...this.extraHeaders(), ...result.headers })) {
+      response.setHeader(name, value)
+    }
+    if (!isStream(result.body)) return send(response, result)
+    await sendPieces(result.body, eventLine(response), fault)
+    this.#storeKept()
+  }
+
+  #openSocket(incoming: IncomingMessage, connection: Duplex, head: Buffer): void {
+    const opening = readRequest(incoming, 'SOCKET', Buffer.alloc(0))
+    const refusal = this.refusal(opening) ?? (this.#routeOf(opening) ? undefined : new Answer(404, {}))
+    if (refusal) return void connection.end(`HTTP/1.1 ${refusal.status} Refused\r\nConnection: close\r\n\r\n`)
+    const fault = this.#faults.next(opening.method, opening.path)
+    if (fault?.kind === 'refuse') return void connection.destroy()
+    this.#sockets.handleUpgrade(incoming, connection, head, socket => {
+      socket.once('message', data => {
+        const question = readRequest(incoming, 'SOCKET', data as Buffer)
+        this.#talk(socket, question, fault).catch(error => {
+          console.error('A stand-in server failed:', error)
+          socket.terminate()
+        })
+      })
+    })
+  }
+
+  async #talk(socket: WebSocket, request: Omit<Request, 'params'>, fault: Fault | undefined): Promise<void> {
+    const line = socketLine(socket)
+    const result = await this.#answer(request, fault)
+    if (result === 'cut') return line.cut()
+    if (result === 'silence') return
+    if (result.status >= 300) {
+      return line.endWithError(result.status, (result.body as { error?: string }).error ?? '')
+    }
+    if (isStream(result.body)) {
+      await sendPieces(result.body, line, fault)
+      return this.#storeKept()
+    }
+    await line.send(result.body)
+    line.end()
+  }
+
+  /** Has the request handled, unless a fault or a refusal comes first. */
+  async #answer(
+    request: Omit<Request, 'params'>,
+    fault: Fault | undefined,
+  ): Promise<Answer | 'cut' | 'silence'> {
+    const { method, path, query, headers, body } = request
+    this.requests.push({ method, path, query: query.size > 0 ? `?${query}` : '', headers, body })
+    const pause = this.delay + (fault?.pieces === undefined ? (fault?.milliseconds ?? 0) : 0)
+    if (pause > 0) await wait(pause)
+    if (fault?.kind === 'refuse') return 'cut'
+    if (fault?.pieces === undefined) {
+      if (fault?.kind === 'hang') return 'silence'
+      if (fault?.kind === 'status') return new Answer(fault.status ?? 500, { error: TOLD_TO_FAIL })
+      if (fault?.kind === 'nonsense') return new Answer(200, '<html>not what you asked for</html>')
+    }
+    const refusal = this.refusal(request)
+    if (refusal) return refusal
+    const route = this.#routeOf(request)
+    if (!route) return new Answer(404, { error: `the stand-in has no ${method} ${path}` })
+
+    const handle = async () => {
+      const result = await route.handle({ ...request, params: route.params })
+      return result instanceof Answer ? result : new Answer(200, result ?? {})
+    }
+    if (fault?.kind === 'twice') await workThrough((await handle()).body)
+    const answer = await handle()
+    if (method !== 'GET') this.#storeKept()
+    return fault?.kind === 'lose' && !isStream(answer.body) ? 'cut' : answer
+  }
+
+  #routeOf({ method, path }: { method: string; path: string }) {
+    for (const { method: wanted, parts, handle } of this.#routes) {
+      const fits = wanted === method || (wanted === '*' && method !== 'SOCKET')
+      const params = fits ? match(parts, path) : undefined
+      if (params) return { params, handle }
     }
     return undefined
   }
 
-  #send(response: ServerResponse, answer: Answer): void {
-    const isText = typeof answer.body === 'string'
-    response.writeHead(answer.status, {
-      'Content-Type': isText ? 'text/plain; charset=utf-8' : 'application/json; charset=utf-8',
-      ...answer.headers,
-    })
-    response.end(isText ? answer.body : JSON.stringify(answer.body))
+  #storeKept(): void {
+    for (const [name, value] of this.#kept) this.save(name, value)
   }
+}
+
+function allowAllOrigins({ headers }: IncomingMessage, response: ServerResponse): void {
+  response.setHeader('Access-Control-Allow-Origin', '*')
+  response.setHeader('Access-Control-Allow-Methods', '*')
+  response.setHeader('Access-Control-Allow-Headers', headers['access-control-request-headers'] ?? '*')
+  response.setHeader('Access-Control-Expose-Headers', '*')
+  response.setHeader('Access-Control-Max-Age', '600')
+}
+
+function send(response: ServerResponse, { status, body, headers }: Answer): void {
+  const isText = typeof body === 'string'
+  response.writeHead(status, {
+    'Content-Type': isText ? 'text/plain; charset=utf-8' : 'application/json; charset=utf-8',
+    ...headers,
+  })
+  response.end(isText ? body : encodeJson(body))
 }
 
 function match(parts: readonly string[], path: string): Record<string, string> | undefined {
@@ -215,9 +270,16 @@ function match(parts: readonly string[], path: string): Record<string, string> |
   return params
 }
 
+function readRequest(incoming: IncomingMessage, method: string, bytes: Buffer): Omit<Request, 'params'> {
+  const { pathname, searchParams } = new URL(incoming.url ?? '/', 'http://stand-in')
+  const type = method === 'SOCKET' ? 'json' : (incoming.headers['content-type'] ?? '')
+  const body = readBody(bytes, type)
+  return { method, path: pathname, query: searchParams, headers: incoming.headers, body, bytes }
+}
+
 function readBody(bytes: Buffer, type: string): unknown {
   const text = bytes.toString('utf8')
-  if (type.includes('json')) return text ? JSON.parse(text) : undefined
+  if (type.includes('json')) return text ? decodeJson(text) : undefined
   if (type.includes('urlencoded')) return Object.fromEntries(new URLSearchParams(text))
   if (type.includes('multipart/form-data')) return readMultipart(bytes, type)
   return text

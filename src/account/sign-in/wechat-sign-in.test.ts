@@ -8,7 +8,7 @@ import { navigator } from '../../ui'
 import { askWeChatForCode, giveUpWeChat, signInWithCode } from './wechat-sign-in'
 
 const notes = await startNotesServer()
-const ai = await startAiServer()
+const ai = await startAiServer({ accounts: notes.accounts })
 notesServer.url = notes.address
 aiServer.url = ai.address
 afterAll(() => Promise.all([notes.stop(), ai.stop()]))
