@@ -77,6 +77,6 @@ export const clashingAnimal = (lunar: Lunar): string => ANIMALS[branchOpposite(l
 /** The term and the third of it that the day lies in, such as 立春 初候. */
 export function pentad(lunar: Lunar): string {
   const term = lunar.getPrevJieQi(true)
-  const days = lunar.solar.subtract(term.getSolar())
+  const days = lunar.clock.subtract(term.getSolar())
   return `${term.getName()} ${['初候', '二候', '三候'][Math.min(2, Math.floor(days / 5))]}`
 }

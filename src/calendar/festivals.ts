@@ -107,7 +107,7 @@ export function lunarFestivals(lunar: Lunar): string[] {
 
 export function lunarOtherFestivals(lunar: Lunar): string[] {
   const found = names(LUNAR_OTHER_FESTIVALS[`${lunar.month}-${lunar.day}`])
-  const today = dayStamp(lunar.solar)
+  const today = dayStamp(lunar.clock)
   const term = (key: string): number => dayStamp(lunar.jieQiTable.get(key)!)
   // The fifth 戊 day from the term on; the term's own day counts.
   const fifthWu = (from: number): number => from + modulo(4 - dayPair(from), 10) + 40

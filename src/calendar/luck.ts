@@ -55,7 +55,7 @@ export class Yun {
     sect: number,
   ) {
     this.forward = isYang(lunar.yearGanIndexExact) === (gender === 1)
-    const birth = lunar.solar
+    const birth = lunar.clock
     const [from, to] = this.forward
       ? [birth, lunar.getNextJie().getSolar()]
       : [lunar.getPrevJie().getSolar(), birth]
@@ -83,7 +83,7 @@ export class Yun {
   }
 
   getStartSolar(): Solar {
-    return this.lunar.solar
+    return this.lunar.clock
       .nextYear(this.startYear)
       .nextMonth(this.startMonth)
       .nextDay(this.startDay)
@@ -95,7 +95,7 @@ export class Yun {
   }
   /** The first entry is the time from birth to the year before luck starts. */
   getDaYunBy(count: number): DaYun[] {
-    const birthYear = this.lunar.solar.year
+    const birthYear = this.lunar.clock.year
     const firstYear = this.getStartSolar().year
     return Array.from({ length: count }, (_, index) => {
       if (index === 0) return new DaYun(this, 0, birthYear, firstYear - 1, 1)

@@ -1,4 +1,8 @@
-/** The lunisolar reading of one civil moment: lunar date, pillars under every convention, the terms around it. */
+/**
+ * The lunisolar reading of one civil moment: lunar date, pillars under every convention, the terms around it. At a
+ * place it has two readings, for a solar term is one instant everywhere and is given in Beijing time: the clock decides
+ * the year and month pillars and the terms, the sun at the place the day and hour pillars and the lunar date.
+ */
 import {
   avoidedActivities,
   clashingAnimal,
@@ -72,23 +76,26 @@ export class Lunar {
   private constructor(
     month: LunarMonth,
     readonly day: number,
+    /** True solar time where the chart has a place. */
     readonly solar: Solar,
-    /** The year of the moment's Gregorian date, whatever its lunar year. */
+    /** The same moment by Beijing's clock. */
+    readonly clock: Solar,
+    /** The year of the clock's Gregorian date, whatever its lunar year. */
     private readonly terms: TermTable,
   ) {
     this.year = month.year
     this.month = month.month
     this.hour = solar.hour
     this.minute = solar.minute
-    const today = dayStamp(solar)
-    const now = secondStamp(solar)
+    const today = dayStamp(clock)
+    const now = secondStamp(clock)
 
     this.yearGanIndex = modulo(this.year - 4, 10)
     this.yearZhiIndex = modulo(this.year - 4, 12)
-    const yearByDay = solar.year - (today < terms.days[LI_CHUN] ? 5 : 4)
+    const yearByDay = clock.year - (today < terms.days[LI_CHUN] ? 5 : 4)
     this.yearGanIndexByLiChun = modulo(yearByDay, 10)
     this.yearZhiIndexByLiChun = modulo(yearByDay, 12)
-    const yearByMoment = solar.year - (now < terms.seconds[LI_CHUN] ? 5 : 4)
+    const yearByMoment = clock.year - (now < terms.seconds[LI_CHUN] ? 5 : 4)
     this.yearGanIndexExact = modulo(yearByMoment, 10)
     this.yearZhiIndexExact = modulo(yearByMoment, 12)
 
@@ -97,7 +104,7 @@ export class Lunar {
     this.monthZhiIndexExact = monthBranch(terms.seconds, now)
     this.monthGanIndexExact = monthStem(this.yearGanIndexExact, this.monthZhiIndexExact)
 
-    const pair = dayPair(today)
+    const pair = dayPair(dayStamp(solar))
     this.dayGanIndex = pair % 10
     this.dayZhiIndex = pair % 12
     this.dayGanIndexExact2 = this.dayGanIndex
@@ -112,12 +119,14 @@ export class Lunar {
     this.weekIndex = solar.getWeek()
   }
 
-  static fromSolar(solar: Solar): Lunar {
-    const { months, terms } = LunarYear.fromYear(solar.year)
+  /** Without `clock`, the moment itself is Beijing time. */
+  static fromSolar(solar: Solar, clock = solar): Lunar {
+    const { months } = LunarYear.fromYear(solar.year)
+    const { terms } = LunarYear.fromYear(clock.year)
     const today = dayStamp(solar)
     let i = 0
     while (i < months.length - 1 && months[i + 1].firstJulianDay <= today) i++
-    return new Lunar(months[i], today - months[i].firstJulianDay + 1, solar, terms)
+    return new Lunar(months[i], today - months[i].firstJulianDay + 1, solar, clock, terms)
   }
 
   /** A leap month is negative. Fails with a text that says what is wrong. */
@@ -137,7 +146,7 @@ export class Lunar {
     }
     const noon = Solar.fromJulianDay(found.firstJulianDay + day - 1)
     const solar = Solar.fromYmdHms(noon.year, noon.month, noon.day, hour, minute, second)
-    return new Lunar(found, day, solar, LunarYear.fromYear(noon.year).terms)
+    return new Lunar(found, day, solar, solar, LunarYear.fromYear(noon.year).terms)
   }
 
   static fromYmd(year: number, month: number, day: number): Lunar {
@@ -145,7 +154,7 @@ export class Lunar {
   }
 
   next(days = 1): Lunar {
-    return Lunar.fromSolar(this.solar.nextDay(days))
+    return Lunar.fromSolar(this.solar.nextDay(days), this.clock.nextDay(days))
   }
 
   /** The 31 terms from the 大雪 of the year before to the 惊蛰 of the next, by TERM_KEYS. */
@@ -168,7 +177,7 @@ export class Lunar {
 
   /** The term that falls on this civil day, or ''. */
   getJieQi(): string {
-    const position = this.terms.days.indexOf(dayStamp(this.solar))
+    const position = this.terms.days.indexOf(dayStamp(this.clock))
     return position < 0 ? '' : termName(position)
   }
   getNextJieQi(): JieQi {
@@ -188,8 +197,8 @@ export class Lunar {
   }
   private lastTerm(wholeDay: boolean): number {
     return wholeDay
-      ? lastAtOrBefore(this.terms.days, dayStamp(this.solar))
-      : lastAtOrBefore(this.terms.seconds, secondStamp(this.solar))
+      ? lastAtOrBefore(this.terms.days, dayStamp(this.clock))
+      : lastAtOrBefore(this.terms.seconds, secondStamp(this.clock))
   }
   private termAt(position: number): JieQi {
     return new JieQi(termName(position), this.jieQiTable.get(TERM_KEYS[position])!)

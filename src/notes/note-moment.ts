@@ -1,15 +1,5 @@
 /** The moment of a note: its pillars, its true solar time and its texts. */
-import {
-  branchIndex,
-  type CivilTime,
-  isoText,
-  isRealMoment,
-  pillarOf,
-  Solar,
-  stemIndex,
-  trueSolarTime,
-  twoDigits,
-} from '../calendar'
+import { type CivilTime, isoText, isRealMoment, pillarOf, Solar, trueSolarTime, twoDigits } from '../calendar'
 import { device } from '../platform'
 import { type DateCity, findDistrict } from './place'
 
@@ -36,15 +26,6 @@ export function trueSolarMoment(moment: CivilTime, place: DateCity): CivilTime |
   const district = findDistrict(place.areaId, place.areaName)
   if (!district) return undefined
   return trueSolarTime(moment, district.longitude, district.latitude)
-}
-
-/** The eight indexes of the four pillars; a late 子 hour belongs to the next day unless it is kept on its own. */
-export function pillarsOfMoment(moment: CivilTime, lateHourStaysToday: boolean): number[] {
-  const eightChar = Solar.fromDate(moment).getLunar().getEightChar()
-  eightChar.setSect(lateHourStaysToday ? 2 : 1)
-  return [eightChar.getYear(), eightChar.getMonth(), eightChar.getDay(), eightChar.getTime()].flatMap(
-    pillar => [stemIndex(pillar[0]), branchIndex(pillar[1])],
-  )
 }
 
 /** Four pillars with blanks between them; empty when one is unset. */

@@ -1,12 +1,11 @@
 /** What the user has entered into an input form: the note under composition and what belongs to it. */
-import { type BranchIndex, type CivilTime, modulo, monthGeneral } from '../../calendar'
+import { type BranchIndex, type CivilTime, modulo, monthGeneral, pillarsOfMoment } from '../../calendar'
 import {
   Contact,
   cachedNotebooks,
   chosenNotebookId,
   Note,
   type Notebook,
-  pillarsOfMoment,
   writeNotebookChoice,
 } from '../../notes'
 import { device } from '../../platform'

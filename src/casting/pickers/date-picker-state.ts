@@ -1,6 +1,5 @@
 /** What the date-time picker holds and does, apart from its drawing. */
-import { addSeconds, type CivilTime, pillarOf, Solar } from '../../calendar'
-import { pillarsOfMoment } from '../../notes'
+import { addSeconds, type CivilTime, pillarOf, pillarsOfMoment, Solar } from '../../calendar'
 import { device } from '../../platform'
 import { type CommonPickerModel, DatePickerModel, LunarPickerModel } from './picker-models'
 

@@ -8,7 +8,7 @@ import type { BaziSchool } from './ten-gods'
 export interface BaziChart {
   readonly school: BaziSchool
   readonly isMale: boolean
-  /** The birth, in true solar time when the note names a place. */
+  /** The birth; its day, hour and lunar date are those of true solar time when the note names a place. */
   readonly lunar: Lunar
   readonly isTrueSolar: boolean
   /** From year to hour. */
@@ -31,14 +31,14 @@ export const schoolOf = (note: Note): BaziSchool => (note.LiuRenGuirenType ? 1 :
 
 /** From 23:00 on a birth belongs to the next day, unless the late hour stays on its own. */
 export function castChart(note: Note, lateHourStaysToday: boolean): BaziChart {
-  const trueSolar = note.getRealSunDateTime()
-  const moment = trueSolar ?? momentOf(note.PaipanTypeDate)
-  if (!moment) throw new Error('The note has no moment of birth')
+  const clock = momentOf(note.PaipanTypeDate)
+  if (!clock) throw new Error('The note has no moment of birth')
   const person = note.PaipanCustomers[0]
   if (!person) throw new Error('The note has no person, on whose sex the luck depends')
 
   const isMale = person.gender === 1
-  const setting = BaZiSetting.fromDateType(moment)
+  const trueSolar = note.getRealSunDateTime()
+  const setting = BaZiSetting.fromDateType(trueSolar ?? clock, clock)
   setting.sex = isMale ? 1 : 0
   setting.dayGanZhiSet = lateHourStaysToday ? 1 : 0
   const chart = BaZi.fromSetting(setting)

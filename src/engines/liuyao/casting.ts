@@ -1,5 +1,5 @@
 /** What a Liu Yao chart is cast from, and the three ways to cast its six lines. */
-import { branchIndex, type CivilTime, type Lunar, Solar, type Table } from '../../calendar'
+import { branchIndex, type CivilTime, type Lunar, lunarAt, Solar, type Table } from '../../calendar'
 import { CommonUtil, type FourPillars, fourPillars } from '../shared'
 import { TRIGRAMS, YANG, YIN } from './hexagrams'
 
@@ -41,6 +41,8 @@ export const CASTING_TABLES = {
 
 export class LiuYaoSetting {
   date: CivilTime
+  /** The clock time of a moment that is given in true solar time: it decides the year and the month. */
+  clockTime: CivilTime | undefined
   /** 0 by date, 1 by number, 2 by hand. */
   _qiGuaMode = 0
   /** The number of mode 1: six digits from 1 to 8, the lowest line first. */
@@ -76,9 +78,9 @@ export class LiuYaoSetting {
 
 export const LiuYaoUtil = {
   /** Fails with the calendar's text when the date never was: a note that lost its moment holds −1 in every place. */
-  isDateType({ date }: LiuYaoSetting): { solar: Solar; lunar: Lunar } {
+  isDateType({ date, clockTime }: LiuYaoSetting): { solar: Solar; lunar: Lunar } {
     const solar = Solar.fromYmdHms(date.year, date.month, date.day, date.hour, date.minute, date.second)
-    return { solar, lunar: solar.getLunar() }
+    return { solar, lunar: lunarAt(clockTime ?? solar, solar) }
   },
 
   isGanZhi: (setting: LiuYaoSetting, lunar: Lunar): FourPillars =>

@@ -37,9 +37,10 @@ const TERM_JU: Table = {
   大雪: '471',
 }
 
-/** `lunar` may be handed in where the caller has it already. */
+/** `lunar` is handed in where the moment has a clock time of its own, which decides the terms. */
 export function getPanJuInfo(moment: Solar, dingju: number, lunar: Lunar = moment.getLunar()): PanInfo {
-  const isYangdun = !(moment.isAfter(termOf(lunar, '夏至')) && termOf(lunar, 'DONG_ZHI').isAfter(moment))
+  const { clock } = lunar
+  const isYangdun = !(clock.isAfter(termOf(lunar, '夏至')) && termOf(lunar, 'DONG_ZHI').isAfter(clock))
   const day = dayPairIndex(moment)
   const current = lunar.getPrevJieQi()
   // Five days make a yuan, counted from each day whose stem is 甲 or 己.
@@ -53,9 +54,9 @@ export function getPanJuInfo(moment: Solar, dingju: number, lunar: Lunar = momen
 
   switch (dingju) {
     case JU_METHOD.置润:
-      return result(yuan, leapTerm(moment.nextDay(-(day % 15)), day - (day % 15)))
+      return result(yuan, leapTerm(lunar.next(-(day % 15)), day - (day % 15)))
     case JU_METHOD.茅山: {
-      const fiveDays = Math.floor(moment.subtractMinute(current.getSolar()) / 7200)
+      const fiveDays = Math.floor(clock.subtractMinute(current.getSolar()) / 7200)
       return result(Math.min(fiveDays, 2), current.getName())
     }
     case JU_METHOD.阴盘:
@@ -73,19 +74,18 @@ export const getChaoShenDayCount = (day: Solar): number => dayPairIndex(day) % 1
  * the terms (超神) a little more each time; once it led a solstice by more than nine days, the term before is kept
  * for another fifteen days and the count falls behind the terms (接气).
  */
-function leapTerm(head: Solar, headIndex: number): string {
-  const lunar = head.getLunar()
-  const next = lunar.getNextJieQi()
+function leapTerm(head: Lunar, headIndex: number): string {
+  const next = head.getNextJieQi()
   const lead = modulo(dayPairIndex(next.getSolar()) - headIndex, 60)
-  const isAhead = lead <= 8 || (lead < 12 && !wasLateAtSolstice(head, lunar))
-  return (isAhead ? next : lunar.getPrevJieQi()).getName()
+  const isAhead = lead <= 8 || (lead < 12 && !wasLateAtSolstice(head))
+  return (isAhead ? next : head.getPrevJieQi()).getName()
 }
 
 /** Whether the upper yuan led the last summer or the last winter solstice by more than nine days. */
-function wasLateAtSolstice(head: Solar, lunar: Lunar): boolean {
+function wasLateAtSolstice(head: Lunar): boolean {
   const lead = (jie: string, solstice: string): number => {
-    const isPast = !termOf(lunar, jie).isAfter(head)
-    return getChaoShenDayCount(termOf(isPast ? lunar : head.nextYear(-1).getLunar(), solstice))
+    const isPast = !termOf(head, jie).isAfter(head.clock)
+    return getChaoShenDayCount(termOf(isPast ? head : head.clock.nextYear(-1).getLunar(), solstice))
   }
   return lead('芒种', '夏至') > 9 || lead('大雪', 'DONG_ZHI') > 9
 }

@@ -70,6 +70,20 @@ test('parts beyond their range are carried over, but without a moment there is n
   expect(() => cast({ year: -1, month: -1, day: -1, hour: -1, minute: -1 })).toThrow('wrong month -1')
 })
 
+test('in true solar time the clock still decides the term, and the sun the day', () => {
+  const chart = new QiMenPaipan({ getInt: () => undefined })
+  const termAndDay = (clockTime: CivilTime | undefined, method: number) => {
+    chart.paipan(2024, 2, 4, 14, 18, -1, method, 0, clockTime)
+    return [chart.panInfo[2], chart.riGanZhi, chart.shiGanZhi].join(' ')
+  }
+  // 立春 was at 16:27 by the clock.
+  const clock = { year: 2024, month: 2, day: 4, hour: 17, minute: 30, second: 0 }
+  for (const method of [0, 2, 3]) {
+    expect(termAndDay(clock, method)).toBe('立春 戊戌 己未')
+    expect(termAndDay(undefined, method)).toBe('大寒 戊戌 己未')
+  }
+})
+
 test('the settings are read at every cast', () => {
   const settings: Record<string, number> = {}
   const chart = new QiMenPaipan({ getInt: key => settings[key] })

@@ -1,5 +1,5 @@
 /** One Qi Men Dun Jia chart: casts a moment and holds what the boards read. */
-import { type Lunar, modulo, type Pillar, Solar, type Stem } from '../../calendar'
+import { type CivilTime, type Lunar, lunarAt, modulo, type Pillar, Solar, type Stem } from '../../calendar'
 import { getPanJuInfo, type PanInfo } from './ju'
 import { describePalaces, type QiMenGongInfo } from './palaces'
 import { layPlates } from './plates'
@@ -36,6 +36,7 @@ export class QiMenPaipan {
   /**
    * Casts a civil moment. `baoshu` is a reported number that takes the place of the hour, −1 for none; `dingju`
    * the method of the ju (0 拆补, 1 置润, 2 茅山, 3 阴盘); `dingpan` the plate (0 turning, else flying).
+   * `clockTime` is the clock's reading of a moment that is given in true solar time: it decides the term of the ju.
    */
   paipan(
     year: number,
@@ -46,6 +47,7 @@ export class QiMenPaipan {
     baoshu: number,
     dingju: number,
     dingpan: number,
+    clockTime?: CivilTime,
   ): void {
     // A note that lost its moment holds −1 in every place.
     if (month < 1) throw new Error(`wrong month ${month}`)
@@ -54,7 +56,7 @@ export class QiMenPaipan {
     const moment = { year, month, day, hour: castHour, minute, second: 0 }
     // Stepping by no days carries parts beyond their range over: 24:00 is midnight of the next day.
     this.dateTime = Solar.fromDate(moment).nextDay(0)
-    this.lunar = this.dateTime.getLunar()
+    this.lunar = lunarAt(clockTime ?? this.dateTime, this.dateTime)
     this.dingpan = dingpan
     this.liujiaZhifuType = this.settings.getInt('qmLiujiaZhifuType') ?? 0
     this.panInfo = getPanJuInfo(this.dateTime, dingju, this.lunar)

@@ -89,6 +89,13 @@ test('between lunar new year and 立春 the old year still rules', () => {
   expect([pan.yearGan, pan.yinShou[0], pan.laiyin[0]]).toEqual(['壬', '壬寅', '寅'])
 })
 
+test('in true solar time the clock still decides the year', () => {
+  const clock = { year: 2024, month: 2, day: 4, hour: 17, minute: 0, second: 0 }
+  const yearStem = (clockTime?: CivilTime) =>
+    getZiWeiPan(2024, 2, 4, 16, 6, '男', false, 0, clockTime).yearGan
+  expect([yearStem(clock), yearStem()]).toEqual(['甲', '癸'])
+})
+
 test('a leap month counts as the month that it repeats', () => {
   const palaces = (month: number) => {
     const { year, month: m, day, hour } = Lunar.fromYmdHms(2023, month, 5, 8, 0, 0).getSolar()

@@ -1,5 +1,14 @@
 /** Casts a Zi Wei Dou Shu chart: twelve palaces with their stars, transformations, stages and limits. */
-import { type Branch, branchIndex, isYang, type Pillar, Solar, type Stem } from '../../calendar'
+import {
+  type Branch,
+  branchIndex,
+  type CivilTime,
+  isYang,
+  lunarAt,
+  type Pillar,
+  Solar,
+  type Stem,
+} from '../../calendar'
 import { branchOf, type Gender, type StarMap } from './branches'
 import { GetChangShengMap, GetDaXianMap, GetLiuNianMap, GetXiaoXianMap } from './limits'
 import { brightness, GetStar14Map, GetZiWeiGong } from './main-stars'
@@ -64,7 +73,8 @@ export interface ZiWeiPan {
 
 /**
  * The moment is a reading of the civil clock; one that the calendar does not know fails with the calendar's text.
- * `isWanZiShiToday`: the hour from 23:00 still belongs to its own day.
+ * `isWanZiShiToday`: the hour from 23:00 still belongs to its own day. `clockTime` is the clock's reading of a moment
+ * that is given in true solar time: it decides the year pillar.
  */
 export function getZiWeiPan(
   year: number,
@@ -75,8 +85,10 @@ export function getZiWeiPan(
   gender: Gender,
   isWanZiShiToday: boolean,
   panType: number,
+  clockTime?: CivilTime,
 ): ZiWeiPan {
-  const birth = Solar.fromYmdHms(year, month, day, hour, minute, 1).getLunar()
+  const moment = Solar.fromYmdHms(year, month, day, hour, minute, 1)
+  const birth = lunarAt(clockTime ?? moment, moment)
   const yearPillar = birth.getEightChar().getYear()
   const hourPillar = birth.getEightChar().getTime()
   const yearGan = yearPillar[0]
