@@ -22,6 +22,12 @@ export interface Configuration {
   readonly consoleSite: string
   /** How the addresses begin of the pictures that the AI service keeps and can serve in several sizes. */
   readonly imageHost: string
+  /** Where uploads go; empty: the storage service is asked for its nearest host. */
+  readonly uploadAddress: string
+  /** The services that users may reach with accounts of their own. */
+  readonly openaiAddress: string
+  readonly stabilityaiAddress: string
+  readonly deepaiAddress: string
   readonly wechatAppId: string
   readonly wechatUniversalLink: string
   /** The WeChat account that answers users' questions. */
@@ -42,6 +48,10 @@ const PLACEHOLDERS: Configuration = {
   staticSite: 'https://static.tamso.example',
   consoleSite: 'https://console.tamso.example',
   imageHost: 'https://images.tamso.example/',
+  uploadAddress: '',
+  openaiAddress: 'https://api.openai.com',
+  stabilityaiAddress: 'https://api.stability.ai',
+  deepaiAddress: 'https://api.deepai.org',
   wechatAppId: 'wx0000000000000000',
   wechatUniversalLink: 'https://www.tamso.example/app/',
   wechatCustomerService: 'tamso-service',

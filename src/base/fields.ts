@@ -48,11 +48,14 @@ export function list<T>(key: string, item: RecordType<T>, ...fallback: [unknown?
 }
 
 /** @__NO_SIDE_EFFECTS__ */
-export function record<T>(key: string, type: RecordType<T>): Field<T> {
-  return kind<T>(
+export function record<T>(key: string, type: RecordType<T>): Field<T>
+export function record<T>(key: string, type: RecordType<T>, whenMissing: null): Field<T | null>
+export function record<T>(key: string, type: RecordType<T>, ...fallback: [null?]): Field<unknown> {
+  const recordOf = kind<T>(
     (reader, name) => reader.record(name, type.fromJson),
     value => type.toJson(value),
-  )(key)
+  )
+  return fallback.length > 0 ? recordOf(key, null) : recordOf(key)
 }
 
 /** The field read in a way of its own, which may look at the other members too. */

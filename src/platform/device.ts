@@ -27,6 +27,8 @@ export interface Device {
   /** Opens a web, mail or telephone address outside the application; callers go through `openExternal`. */
   openAddress(address: string): Promise<void>
   pickFiles(options: PickFilesOptions): Promise<PickedFile[]>
+  /** A JPEG picture within the limits. Fails for bytes that are no picture. */
+  shrinkPicture(bytes: Uint8Array, limits: PictureLimits): Promise<Uint8Array>
   readonly recorder: SoundRecorder
   /** Opens the application's page in the system's settings. A browser has none to open. */
   openSettings?(): Promise<void>
@@ -109,6 +111,13 @@ export interface Screen {
 export interface PickFilesOptions {
   readonly accept?: string
   readonly multiple?: boolean
+}
+
+export interface PictureLimits {
+  /** The shorter side at most, in pixels; a smaller picture is not enlarged. */
+  readonly side: number
+  /** In bytes. */
+  readonly size: number
 }
 
 export interface PickedFile {

@@ -154,7 +154,9 @@ export class ServerClient {
     const { status, statusText } = response
     const said = status === 401 || status === 402 ? undefined : errorOf(decodeBody(response))
     const failure = said ?? resolveHTTPStatusCode(status) ?? (statusText || error.message)
-    return failure instanceof LanguageText ? failure : new RequestError(failure, { status, cause: error })
+    if (!(failure instanceof LanguageText)) return new RequestError(failure, { status, cause: error })
+    failure.cause = error
+    return failure
   }
 
   #readAlert(headers: Headers): void {

@@ -16,7 +16,6 @@ import {
   aiServer,
   type GlobalAlertEvent,
   HttpClient,
-  LanguageText,
   SignInResp,
   startServers,
   VersionCheckResp,
@@ -159,7 +158,7 @@ test('an announcement is raised once for each new id', async () => {
 
 test('a refused token asks to sign in, again or at all', async () => {
   const signIn = await ai.quotaDetails().catch(error => error)
-  expect(signIn).toEqual(new LanguageText('sign-in-required', 'sign-in'))
+  expect(signIn).toMatchObject({ key: 'sign-in-required', action: 'sign-in' })
   await settings.set('api-token', 'not a token')
   await expect(ai.quotaDetails()).rejects.toMatchObject({
     key: 'account-need-re-signin',

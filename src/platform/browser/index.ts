@@ -15,6 +15,7 @@ import {
   openAddress,
   pickFiles,
 } from './services'
+import { shrinkPicture } from './shrink-picture'
 import { openStorage } from './storage'
 
 export { StorageTakenError } from './storage'
@@ -66,6 +67,7 @@ export async function openBrowserDevice(): Promise<Device> {
     screen: browserScreen(),
     openAddress,
     pickFiles,
+    shrinkPicture,
     recorder: browserRecorder(),
     wechat: noWeChat,
     alipay: noAlipay,

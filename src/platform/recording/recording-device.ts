@@ -12,6 +12,7 @@ import type {
   MicrophonePermission,
   PickedFile,
   PickFilesOptions,
+  PictureLimits,
   SharedFile,
   WeChatAnswer,
   WeChatSdk,
@@ -130,6 +131,12 @@ export class RecordingDevice implements Device {
   async pickFiles(options: PickFilesOptions): Promise<PickedFile[]> {
     this.#record('pickFiles', options)
     return options.multiple ? this.filesToPick : this.filesToPick.slice(0, 1)
+  }
+
+  /** Gives the picture as it is. */
+  async shrinkPicture(bytes: Uint8Array, limits: PictureLimits): Promise<Uint8Array> {
+    this.#record('shrinkPicture', limits)
+    return bytes
   }
 
   microphonePermission: MicrophonePermission = 'granted'

@@ -25,3 +25,13 @@ export function listIn<T>(key: string, type: RecordType<T>, ...whenMissing: [T[]
 export function textIn(key: string): Parse<string> {
   return data => new RecordReader(data, 'Answer').text(key)
 }
+
+/** For an answer that is itself a list. */
+export function listOf<T>(type: RecordType<T>): Parse<T[]> {
+  return data => listIn('data', type)({ data })
+}
+
+/** A whole number in a member of the answer. */
+export function integerIn(key: string): Parse<number> {
+  return data => new RecordReader(data, 'Answer').integer(key)
+}

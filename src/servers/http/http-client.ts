@@ -202,6 +202,23 @@ function mayRepeat({ isAction }: HttpRequest, { failure, response }: TransportEr
   return !isAction || failure === 'refused'
 }
 
+/** Statuses below 500 refuse a request, but for these: the other side lost patience while the server worked. */
+const LOST_PATIENCE = new Set([460, 499])
+
+/**
+ * Whether the server may have carried out a request that failed. If so, an order must not simply be placed again: it
+ * could be paid for twice.
+ */
+export function mayHaveBeenCarriedOut(error: unknown): boolean {
+  let cause = error
+  while (cause instanceof Error && !(cause instanceof TransportError)) cause = cause.cause
+  if (!(cause instanceof TransportError)) return true
+  const { failure, response } = cause
+  if (!response) return failure !== 'refused' && failure !== 'badAddress'
+  const { status } = response
+  return (status >= 500 && !NOT_TAKEN_UP.has(status)) || status < 400 || LOST_PATIENCE.has(status)
+}
+
 function ageOf(stored: StoredResponse): number {
   return device().clock.now() - stored.storedAt
 }

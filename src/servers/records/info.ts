@@ -98,3 +98,15 @@ export const PromotionEvent = recordType('PromotionEvent', {
   maxCloseDurationInDays: field.integer('max_close_duration_in_days', null),
 })
 export type PromotionEvent = RecordOf<typeof PromotionEvent>
+
+/** The grant for an upload to the object storage. */
+export const UploadInitResponse = recordType('UploadInitResponse', {
+  bucket: field.text('bucket'),
+  key: field.text('key'),
+  token: field.text('token'),
+  /** Where everyone can read what has been uploaded. */
+  url: field.text('url'),
+  /** The server has this file already. */
+  uploaded: field.truth('uploaded', false),
+})
+export type UploadInitResponse = RecordOf<typeof UploadInitResponse>

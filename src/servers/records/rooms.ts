@@ -24,6 +24,29 @@ export const RoomInServer = recordType('RoomInServer', {
 })
 export type RoomInServer = RecordOf<typeof RoomInServer>
 
+/** A template that the server proposes for a room of one's own. */
+export const RoomGallery = recordType('RoomGallery', {
+  id: field.integer('id'),
+  name: field.text('name'),
+  avatarUrl: field.text('avatar_url', ''),
+  description: field.text('description', ''),
+  tags: field.texts('tags', []),
+})
+export type RoomGallery = RecordOf<typeof RoomGallery>
+
+/** The user's rooms, and templates for more. */
+export const RoomsResponse = recordType('RoomsResponse', {
+  rooms: field.writtenAs('rooms', field.list('data', RoomInServer, [])),
+  suggests: field.list('suggests', RoomGallery, []),
+})
+export type RoomsResponse = RecordOf<typeof RoomsResponse>
+
+export const RoomGalleryResponse = recordType('RoomGalleryResponse', {
+  galleries: field.writtenAs('galleries', field.list('data', RoomGallery, [])),
+  tags: field.texts('tags', []),
+})
+export type RoomGalleryResponse = RecordOf<typeof RoomGalleryResponse>
+
 export const MessageInServer = recordType('MessageInServer', {
   id: field.integer('id', 0),
   userId: field.integer('user_id', 0),
