@@ -1,5 +1,5 @@
 /** What the quick-note editor holds: a text on its way to becoming a note, and the notebook for it. */
-import { Bloc, logger } from '../../base'
+import { logger, Store } from '../../base'
 import {
   cachedNotebooks,
   chosenNotebookId,
@@ -23,7 +23,7 @@ interface QuickNoteState extends QuickNoteText {
 }
 
 /** There is one for the application: a save may end when its page has long gone, or is there again. */
-export class ShannianInputWidgetState extends Bloc<never, QuickNoteState> {
+export class ShannianInputWidgetState extends Store<QuickNoteState> {
   static #shared: ShannianInputWidgetState | undefined
 
   static get instance(): ShannianInputWidgetState {

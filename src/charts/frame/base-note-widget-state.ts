@@ -1,5 +1,5 @@
 /** One open chart: its note, what was cast from it, the view's options, and the saving of what the user writes. */
-import { Bloc, logger } from '../../base'
+import { logger, Store } from '../../base'
 import { addHours } from '../../calendar'
 import {
   DbNoteProvider,
@@ -23,7 +23,7 @@ export class BaseNoteWidgetState<
   Chart = unknown,
   Switch extends string = string,
   Choices extends object = object,
-> extends Bloc<never, ChartViewState<Chart, Switch, Choices>> {
+> extends Store<ChartViewState<Chart, Switch, Choices>> {
   readonly definition: ChartViewDefinition<Chart, Switch, Choices>
   readonly saver: NoteSaver
   readonly embedded: boolean

@@ -1,7 +1,7 @@
 /** Screens read state machines through these hooks. */
 import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
 
-/** What the hook needs of a `Bloc`. */
+/** What the hook needs of a `Store`, which every state machine is. */
 export interface StateSource<S> {
   readonly state: S
   subscribe(listener: (state: S) => void): () => void
