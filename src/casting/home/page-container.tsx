@@ -3,9 +3,8 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { prepareViews } from '../../charts'
 import { ConfigManager, MyEvent } from '../../notes'
 import { device } from '../../platform'
-import { leaveTextField, useBackgrounds } from '../../ui'
+import { leaveTextField, Pager, useBackgrounds } from '../../ui'
 import styles from './page-container.module.css'
-import { Pager } from './pager'
 import { PluginPage, preparePages } from './plugin-pages'
 import { checkUpdate } from './update-reminder'
 
@@ -17,7 +16,6 @@ const PREPARATION_DELAY = 800
 export function PageContainer() {
   const [titles] = useState(() => ConfigManager.getShowPlugins().map(({ pluginName }) => pluginName))
   const [selected, setSelected] = useState(() => rememberedPage(titles.length))
-  const [jumps, setJumps] = useState(0)
   const bar = useRef<HTMLDivElement>(null)
   const flat = useBackgrounds().currentPicture !== undefined
 
@@ -45,13 +43,6 @@ export function PageContainer() {
     setSelected(page)
   }
 
-  /** A pager that still glides after a swipe would go on to its own page: a new one stands at once where it should. */
-  const jump = (page: number) => {
-    if (page === selected) return
-    select(page)
-    setJumps(jumps + 1)
-  }
-
   return (
     <div className={styles.home}>
       <header className={styles.bar} data-flat={flat || undefined}>
@@ -62,14 +53,14 @@ export function PageContainer() {
               type="button"
               className={styles.title}
               aria-current={page === selected ? 'page' : undefined}
-              onClick={() => jump(page)}
+              onClick={() => page !== selected && select(page)}
             >
               {title}
             </button>
           ))}
         </div>
       </header>
-      <Pager key={jumps} count={titles.length} page={selected} onPageChanged={select}>
+      <Pager count={titles.length} page={selected} onPageChanged={select}>
         {page => <PluginPage title={titles[page]!} />}
       </Pager>
     </div>

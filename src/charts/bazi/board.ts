@@ -1,16 +1,10 @@
 /** The table of pillars as rows and cells: the four natal pillars, and beside them the selected luck. */
 import { type Element, HIDDEN_STEMS, LunarUtil, type Pillar } from '../../calendar'
 import { BaziUtil } from '../../engines/bazi'
+import { type Line, sign } from '../frame'
 import type { BaziChart } from './chart'
 import { daysOfMonth, type LuckSelection, monthsOfYear } from './luck'
 import { BZZhuanHuan, stemGod } from './ten-gods'
-
-/** Text in one colour: that of an element, the pale one of labels, or the plain one. */
-export interface Run {
-  readonly text: string
-  readonly color?: Element | 'label'
-}
-export type Line = readonly Run[]
 
 /** What stands in the board's column under one pillar. */
 export interface Column {
@@ -25,9 +19,6 @@ export interface Row {
   readonly label: string
   readonly cells: readonly (readonly Line[])[]
 }
-
-const ELEMENT_OF = { ...LunarUtil.ganWuXing, ...LunarUtil.zhiWuXing } as Readonly<Record<string, Element>>
-export const sign = (text: string): Run => ({ text, color: ELEMENT_OF[text] })
 
 const FOLDED_SPIRITS = 2
 

@@ -2,11 +2,10 @@
 import { DownOutline, UpOutline } from 'antd-mobile-icons'
 import { memo } from 'react'
 import { Segments } from '../../ui'
-import { useNoteText } from '../frame'
+import { Runs, useNoteText } from '../frame'
 import type { BaziProps } from './bazi-widget'
 import styles from './header-view.module.css'
 import { TODAY } from './luck'
-import { Runs } from './runs'
 import { birthLines, dateLine, elementsLine, luckStartLine, palacesLine, personLine } from './texts'
 
 type Props = Pick<BaziProps, 'chart' | 'view'>

@@ -1,11 +1,10 @@
 /** The luck panel: strips of cycles, years, months and days, each opened by a tap in the one above. */
 import { memo, type ReactNode, useLayoutEffect, useMemo, useRef } from 'react'
 import { device } from '../../platform'
+import { Runs, sign } from '../frame'
 import type { BaziProps } from './bazi-widget'
-import { sign } from './board'
 import { type LuckSelection, resolveSelection, tapOn } from './luck'
 import styles from './luck-view.module.css'
-import { Runs } from './runs'
 import { cycleCells, dayCells, type LuckCell, type LuckPillar, monthCells, yearCells } from './strips'
 
 interface Props extends Pick<BaziProps, 'chart' | 'view'> {

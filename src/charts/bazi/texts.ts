@@ -1,7 +1,7 @@
 /** The lines of text around the table of pillars. */
 import { ANIMALS, branchIndex, ELEMENTS, type JieQi } from '../../calendar'
 import type { Note } from '../../notes'
-import type { Line } from './board'
+import type { Line } from '../frame'
 import type { BaziChart } from './chart'
 
 export function personLine(name: string, { isMale, pillars }: BaziChart): string {

@@ -95,7 +95,7 @@ export type MenuEntry<Chart, Switch extends string, Choices extends object> = {
       /** Ticked while the option is off. */
       readonly isInverted?: boolean
     }
-  | { readonly copies: (chart: Chart, note: Note) => string }
+  | { readonly copies: (chart: Chart, note: Note, state: ChartViewState<Chart, Switch, Choices>) => string }
   | {
       readonly icon: ReactNode
       readonly onSelected: (view: BaseNoteWidgetState<Chart, Switch, Choices>) => void

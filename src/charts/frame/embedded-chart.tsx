@@ -10,10 +10,10 @@ import type { ChartViewDefinition } from './definition'
 export function EmbeddedChart<C, S extends string, X extends object>(props: {
   readonly definition: ChartViewDefinition<C, S, X>
   readonly note: Note
-  /** The chart type under which the other school reads the note. */
-  readonly paipanType: number
+  /** In which the copy differs from the note: the chart type under which the other school reads it, its methods. */
+  readonly changes: Partial<Note>
 }) {
-  const [note] = useState(() => Object.assign(props.note.copy(), { PaipanType: props.paipanType }))
+  const [note] = useState(() => Object.assign(props.note.copy(), props.changes))
   const view = useOwnBloc(() => new BaseNoteWidgetState(props.definition, note, { embedded: true }))
   return <BoardView view={view} state={useBloc(view)} />
 }

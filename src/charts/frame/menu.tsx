@@ -94,7 +94,8 @@ function select<C, S extends string, X extends object>(
 ): void {
   if ('turns' in entry) view.turn(entry.turns)
   else if ('onSelected' in entry) entry.onSelected(view)
-  else if (view.state.chart !== undefined) {
-    void copyText(entry.copies(view.state.chart, view.note), '已复制到粘贴板！')
+  else {
+    const { state, note } = view
+    if (state.chart !== undefined) void copyText(entry.copies(state.chart, note, state), '已复制到粘贴板！')
   }
 }

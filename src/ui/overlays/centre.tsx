@@ -9,9 +9,11 @@ import { useRising, useSettled } from './sheet'
 export function showCentre<T = unknown>(
   content: (close: (value?: T) => void) => ReactNode,
   barrierDismissible = true,
+  /** In place of the usual one, as a CSS length. */
+  width?: string,
 ): Promise<T | undefined> {
   return navigator.showOverlay<T>(overlay => (
-    <Centre overlay={overlay} barrierDismissible={barrierDismissible}>
+    <Centre overlay={overlay} barrierDismissible={barrierDismissible} width={width}>
       {content(overlay.close)}
     </Centre>
   ))
@@ -20,6 +22,7 @@ export function showCentre<T = unknown>(
 function Centre<T>(props: {
   readonly overlay: OverlayHandle<T>
   readonly barrierDismissible: boolean
+  readonly width?: string
   readonly children: ReactNode
 }) {
   const { overlay } = props
@@ -29,6 +32,7 @@ function Centre<T>(props: {
       getContainer={null}
       className={styles.frame}
       bodyClassName={overlay.visible ? `${styles.centre} ${styles.open}` : styles.centre}
+      bodyStyle={{ width: props.width }}
       closeOnMaskClick={useSettled() && props.barrierDismissible}
       onClose={() => overlay.close()}
       afterClose={() => overlay.visible || overlay.gone()}

@@ -1,0 +1,37 @@
+import { beforeAll, expect, test } from 'vitest'
+import { parseIsoText } from '../../calendar'
+import { Contact, Note } from '../../notes'
+import { useDevice } from '../../platform'
+import { RecordingDevice } from '../../platform/recording'
+import { peopleOf, personLine } from './people'
+
+beforeAll(() => useDevice(new RecordingDevice({ now: parseIsoText('2026-12-31T12:00')! })))
+
+const PEOPLE = [
+  { gender: 1, year: 1990, month: 6, day: 1, hour: 8, name: '李白' },
+  { gender: 0, year: 1990, month: 6, day: 1, hour: 8 },
+  { gender: 1, year: 2000, month: 1, day: 10, hour: 8 },
+  { gender: 1, year: 1990, month: 2, day: 30, hour: 8, name: '杜甫' },
+  { gender: 0, name: '薛涛' },
+].map(fields => Object.assign(new Contact(), fields))
+
+const lines = (PaipanType: number, PaipanTypeDate: number[]) =>
+  peopleOf(Object.assign(new Note(), { PaipanType, PaipanTypeDate, PaipanCustomers: PEOPLE })).map(person =>
+    personLine(person)
+      .map(({ text }) => text)
+      .join(''),
+  )
+
+test('men and women are counted apart; years stand only with a possible birth', () => {
+  expect(lines(0, [2024, 2, 25, 17, 0])).toEqual([
+    '男1 本命: 庚午　行年: 庚子　1990-06-01 李白',
+    '女1 本命: 庚午　行年: 戊戌　1990-06-01',
+    '男2 本命: 己卯　行年: 辛卯　2000-01-10',
+    '男3 1990-02-30 杜甫',
+    '女2 薛涛',
+  ])
+})
+
+test('pillars set by hand are read for the present year', () => {
+  expect(lines(1, [2024, 2, 25, 17, 0])[0]).toBe('男1 本命: 庚午　行年: 壬寅　1990-06-01 李白')
+})
