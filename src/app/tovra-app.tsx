@@ -1,7 +1,7 @@
 /** The root of everything on the screen: the stack of pages over the route table. */
 import { useEffect } from 'react'
-import { navigator, PageStack, useTheme } from '../ui'
-import { ROUTES } from './routes'
+import { linkFromOutside, navigator, PageStack, useTheme } from '../ui'
+import { SCREENS } from './routes'
 
 export function TovraApp() {
   const ground = useTheme().palette.pageBackgroundColor
@@ -9,7 +9,7 @@ export function TovraApp() {
     // The start page colours its first frame with it, so that a dark look does not begin with a white flash.
     localStorage.setItem('page-background', ground)
   }, [ground])
-  return <PageStack routes={ROUTES} />
+  return <PageStack screens={SCREENS} />
 }
 
 /** Begins with the path that the phone started the application for: "index.html#/article?id=3". */
@@ -18,6 +18,6 @@ export function openLaunchRoute(): void {
   if (!path.startsWith('/')) return
   history.replaceState(history.state, '', location.pathname + location.search)
   const home = navigator.top
-  navigator.go(path)
+  navigator.go(linkFromOutside(path))
   navigator.remove(home.id)
 }

@@ -1,7 +1,7 @@
 /** Opens a note in the view of its kind, and keeps the screen on while it is open. */
-import { type ComponentType, type MouseEvent, useEffect } from 'react'
-import { logger } from '../base'
-import { DAY_SELECTION, type Note, PHENOLOGY, QUICK_NOTE, type School, schoolOf } from '../notes'
+import { type ComponentType, type MouseEvent, useEffect, useState } from 'react'
+import { type JsonRecord, logger } from '../base'
+import { DAY_SELECTION, Note, PHENOLOGY, QUICK_NOTE, type School, schoolOf } from '../notes'
 import { device } from '../platform'
 import { ErrorPage, leaveTextField, type OnDemand, onDemand, prepareCapture } from '../ui'
 
@@ -38,7 +38,9 @@ export function prepareViews(): void {
   prepareCapture()
 }
 
-export function DetailPage({ note }: { readonly note: Note }) {
+/** It is given the note in its JSON form, as the path carries it. */
+export function DetailPage(props: { readonly note: JsonRecord }) {
+  const [note] = useState(() => Note.fromJson(props.note))
   useScreenKeptOn()
   const View = viewOf(note.PaipanType)
   // A tap beside a text field takes the keyboard away, and still reaches what lies there.

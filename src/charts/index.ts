@@ -1,2 +1,3 @@
 /** The door of the charts. */
-export { DetailPage, prepareViews } from './detail-page'
+export { prepareViews } from './detail-page'
+export { CHART_SCREENS } from './routes'

@@ -1,1 +1,2 @@
+export { CHAT_SCREENS } from './routes'
 export type * from './types'

@@ -41,3 +41,4 @@ export {
   writeDateCity,
 } from './place'
 export { type QuickNoteText, readQuickNoteText, writeQuickNoteText } from './quick-note-text'
+export { NOTE_SCREENS } from './routes'

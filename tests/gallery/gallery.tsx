@@ -20,6 +20,8 @@ import {
   FailedView,
   GroupListWidget,
   LoadingIndicator,
+  linkFromOutside,
+  linkTo,
   MessageBox,
   MultiItemSelector,
   MyTheme,
@@ -33,8 +35,7 @@ import {
   PageAction,
   PageStack,
   PasswordField,
-  read,
-  route,
+  type Screens,
   SearchTextFieldWidget,
   SliverComponent,
   showBeautyDialog,
@@ -114,13 +115,17 @@ function Home() {
   return (
     <Page
       title="控件"
-      actions={<PageAction onPress={() => navigator.push('/second?id=7')}>下一页</PageAction>}
+      actions={
+        <PageAction onPress={() => navigator.push(linkTo('/room/:room_id/chat', { roomId: 7 }))}>
+          下一页
+        </PageAction>
+      }
     >
       <SearchTextFieldWidget
         criteria={criteria}
         notebooks={['家人', '朋友', '客户', '学习札记'].map(title => ({ id: title, title }))}
         onSearch={setCriteria}
-        onManage={() => navigator.push('/second?id=1')}
+        onManage={() => navigator.push('/creative-draw')}
       />
       <ColumnBlock outerInsets="8px 15px">
         {[
@@ -248,13 +253,13 @@ function Sliver() {
   )
 }
 
-function Second({ id }: { id: number }) {
+function Second({ roomId }: { roomId: number }) {
   return (
-    <Page title={`第二页 ${id}`}>
-      <button type="button" onClick={() => navigator.push('/held')}>
+    <Page title={`第二页 ${roomId}`}>
+      <button type="button" onClick={() => navigator.push('/create-room')}>
         held
       </button>
-      <button type="button" onClick={() => navigator.push('/second?id=x')}>
+      <button type="button" onClick={() => navigator.push(linkFromOutside('/room/x/chat'))}>
         bad
       </button>
     </Page>
@@ -267,18 +272,13 @@ function Held() {
   return <Page title="先问一次">{null}</Page>
 }
 
-const routes = [
-  route({ path: '/', title: '首页', parameters: {}, screen: async () => Home }),
-  route({
-    path: '/second',
-    title: '第二页',
-    parameters: { id: read.queryInteger('id') },
-    screen: async () => Second,
-  }),
-  route({ path: '/sliver', title: '创作岛', parameters: {}, screen: async () => Sliver }),
-  route({ path: '/ground', title: '账号', parameters: {}, screen: async () => Grounded }),
-  route({ path: '/held', title: '问', parameters: {}, screen: async () => Held }),
-]
+const SCREENS = {
+  '/': { title: '首页', load: async () => Home },
+  '/room/:room_id/chat': { title: '第二页', load: async () => Second },
+  '/creative-draw': { title: '创作岛', load: async () => Sliver },
+  '/login': { title: '账号', load: async () => Grounded },
+  '/create-room': { title: '问', load: async () => Held },
+} satisfies Partial<Screens>
 
 startUi()
-createRoot(document.getElementById('root')!).render(<PageStack routes={routes} />)
+createRoot(document.getElementById('root')!).render(<PageStack screens={SCREENS as unknown as Screens} />)

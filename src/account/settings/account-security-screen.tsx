@@ -6,6 +6,7 @@ import { SettingRepository } from '../../local'
 import { device } from '../../platform'
 import {
   EnhancedPopupMenu,
+  type Link,
   LoadedView,
   navigator,
   openConfirmDialog,
@@ -38,7 +39,7 @@ export function AccountSecurityScreen() {
   }, [account])
   useLeavingWhenSignedOut(account)
 
-  const open = (path: string) => () => void navigator.push(path)
+  const open = (path: Link) => () => void navigator.push(path)
   const user = loaded?.user?.user
   const entries: SettingsTile[] = [
     { title: text('nickname'), icon: 'person', value: user?.name || text('unset') },

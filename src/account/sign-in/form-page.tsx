@@ -5,6 +5,7 @@ import { SettingRepository } from '../../local'
 import {
   BackgroundContainer,
   isComposing,
+  type Link,
   navigator,
   OutlinedField,
   Page,
@@ -24,7 +25,7 @@ const LONGEST_REQUEST = 120_000
 export function FormPage(props: {
   readonly title?: string
   /** Where the arrow leads when no page lies below. */
-  readonly pathBelow: () => string
+  readonly pathBelow: () => Link
   /** The last field's "go" on the keyboard does it too. */
   readonly onSubmit: () => void
   readonly children: ReactNode

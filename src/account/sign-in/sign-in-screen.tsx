@@ -5,9 +5,9 @@ import { Ability, AuthServer, type SignInResp } from '../../servers'
 import {
   EnhancedButton,
   leaveTextField,
+  linkTo,
   navigator,
   PasswordField,
-  pathWith,
   resolveError,
   showErrorMessage,
   text,
@@ -61,8 +61,8 @@ export function SignInScreen({ username }: { readonly username: string | undefin
     await run(() => complete(signInWithCode(code)))
   }
 
-  const openWithAccount = (path: string) =>
-    navigator.push<string>(pathWith(path, { username: account.trim() }))
+  const openWithAccount = (path: '/signup' | '/retrieve-password') =>
+    navigator.push<string>(linkTo(path, { username: account.trim() }))
   const signUp = async () => {
     const created = await openWithAccount('/signup')
     if (created !== undefined) setAccount(created)

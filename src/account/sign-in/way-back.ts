@@ -1,7 +1,7 @@
 /** How the pages that lie on the sign-in page hand it the account that was typed. */
-import { navigator, pathWith, useBackGuard } from '../../ui'
+import { type Link, linkTo, navigator, useBackGuard } from '../../ui'
 
-export const signInPath = (username: string): string => pathWith('/login', { username })
+export const signInPath = (username: string): Link => linkTo('/login', { username })
 
 /** The arrow, the system's back and a swipe all take the account along. */
 export function useWayBack(account: string): void {

@@ -1,6 +1,6 @@
 /** The step from a filled form to its chart: a new note is made from the form's and opened. */
 import { Contact, createdTimeNow, forgetLastChats, Note } from '../../notes'
-import { leaveTextField, navigator, showErrorMessage } from '../../ui'
+import { leaveTextField, linkTo, navigator, showErrorMessage } from '../../ui'
 import type { BasePaipanInputWidgetState } from './form-state'
 
 /** What a method that draws its own moment gives in place of the form's. */
@@ -18,14 +18,14 @@ export function showPaipanDetail(form: BasePaipanInputWidgetState, options: Cast
     showErrorMessage('请先输入活时信息!')
     return
   }
-  const note = JSON.stringify(composeNote(form, options).toJson())
+  const note = composeNote(form, options).toJson()
   form.update(() => {
     form.isOptionsExpanded = false
     form.isGroupExpanded = false
   })
   leaveTextField()
   void navigator
-    .push(`/paipanview?note_json=${encodeURIComponent(note)}`)
+    .push(linkTo('/paipanview', { note }))
     // The chart may have changed the rules that the form shows.
     .then(() => form.update(() => form.school.initData?.(form)))
 }

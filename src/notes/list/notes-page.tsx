@@ -14,10 +14,10 @@ import { provided } from '../../base'
 import { device } from '../../platform'
 import {
   FailedView,
+  linkTo,
   type NoteSearchCriteria,
   navigator,
   Page,
-  pathWith,
   SearchTextFieldWidget,
   useBloc,
 } from '../../ui'
@@ -92,7 +92,7 @@ function NotesPageView() {
 
   const openNote = useCallback(
     async (note: Note) => {
-      await navigator.push(pathWith('/paipanview', { note_json: JSON.stringify(note) }))
+      await navigator.push(linkTo('/paipanview', { note: note.toJson() }))
       if (noteChanges.noteListNeedsRefresh) await refresh()
     },
     [refresh],

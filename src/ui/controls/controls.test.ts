@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { concernsPage } from '../overlays/global-alert'
 import { placePopup } from '../overlays/popup-placement'
-import { externalAddress } from '../pages/links'
+import { externalAddress } from '../pages/open-link'
 import { text } from '../texts'
 import { groupItems } from './group-list'
 import { toggleNotebook, toggleNoteType } from './note-search'

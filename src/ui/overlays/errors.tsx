@@ -1,5 +1,6 @@
 /** How the failures of the AI side reach the user: a toast, a question that leads on, or a text in its place. */
 import { LanguageText } from '../../servers'
+import type { Link } from '../pages/links'
 import { navigator } from '../pages/navigator'
 import { type TextKey, text } from '../texts'
 import { showBeautyDialog } from './dialogs'
@@ -13,7 +14,7 @@ const ERROR_DURATION = 5000
 const WAYS_ON: Readonly<
   Record<
     NonNullable<LanguageText['action']>,
-    { readonly question?: TextKey; readonly confirm: TextKey; readonly path: string }
+    { readonly question?: TextKey; readonly confirm: TextKey; readonly path: Link }
   >
 > = {
   payment: { confirm: 'buy', path: '/payment' },

@@ -10,7 +10,7 @@ const paths = (stack: Navigator) =>
 describe('Navigator', () => {
   it('gives the value a page is popped with to the one who pushed it', async () => {
     const stack = new Navigator()
-    const chosen = stack.push<string>('/choose')
+    const chosen = stack.push<string>('/characters')
     stack.pop('甲子')
     expect(await chosen).toBe('甲子')
     stack.pop('nobody')
@@ -20,8 +20,8 @@ describe('Navigator', () => {
   it('keeps the first page when it is gone to, and settles the others', async () => {
     const stack = new Navigator()
     const root = stack.top
-    const first = stack.push('/a')
-    const second = stack.push('/b')
+    const first = stack.push('/signup')
+    const second = stack.push('/payment')
     stack.go('/')
     expect(await Promise.all([first, second])).toEqual([undefined, undefined])
     expect(stack.top).toBe(root)
@@ -31,7 +31,7 @@ describe('Navigator', () => {
 
   it('closes the sheet first, then asks the page, then closes it', async () => {
     const stack = new Navigator()
-    void stack.push('/form')
+    void stack.push('/create-room')
     const answers = [false, true]
     stack.addGuard(stack.top.id, () => answers.shift()!)
     let sheet: OverlayHandle<string> | undefined
@@ -46,7 +46,7 @@ describe('Navigator', () => {
     await stack.back()
     expect(await closed).toBeUndefined()
     await stack.back()
-    expect(paths(stack)).toEqual(['/', '/form'])
+    expect(paths(stack)).toEqual(['/', '/create-room'])
     await stack.back()
     expect(paths(stack)).toEqual(['/'])
     expect(await stack.back()).toBe(false)
@@ -54,14 +54,14 @@ describe('Navigator', () => {
 
   it('closes one page for a back that is asked for twice while the page is thinking', async () => {
     const stack = new Navigator()
-    void stack.push('/a')
-    void stack.push('/b')
+    void stack.push('/signup')
+    void stack.push('/payment')
     let answer: (value: boolean) => void = () => undefined
     stack.addGuard(stack.top.id, () => new Promise<boolean>(resolve => (answer = resolve)))
     const backs = [stack.back(), stack.back()]
     answer(true)
     await Promise.all(backs)
-    expect(paths(stack)).toEqual(['/', '/a'])
+    expect(paths(stack)).toEqual(['/', '/signup'])
   })
 
   it('closes a sheet by its own handle, not the page that it has opened', async () => {

@@ -3,6 +3,7 @@
  * value, which the one who pushed it receives. Sheets and dialogs lie on the page that opened them.
  */
 import type { ReactNode } from 'react'
+import type { Link } from './links'
 
 /** Asks a page whether it may be closed. */
 export type BackGuard = () => boolean | Promise<boolean>
@@ -27,7 +28,7 @@ export interface Overlay {
 
 export interface StackPage {
   readonly id: number
-  readonly path?: string
+  readonly path?: Link
   readonly element?: ReactNode
   /** Pushed, so that it moves in. */
   readonly entering: boolean
@@ -48,12 +49,12 @@ export class Navigator {
   /** What an open overlay turns into when it is closed. */
   readonly #hidden = new Map<number, Overlay>()
 
-  constructor(root = '/') {
+  constructor(root: Link = '/') {
     this.#pages = [this.#page({ path: root })]
   }
 
   /** Opens a path; completes with the value the page is popped with. */
-  push<T = unknown>(path: string): Promise<T | undefined> {
+  push<T = unknown>(path: Link): Promise<T | undefined> {
     return this.#push<T>({ path })
   }
 
@@ -68,7 +69,7 @@ export class Navigator {
   }
 
   /** Makes the path the only page. A last page that already shows it is kept as it is. */
-  go(path: string): void {
+  go(path: Link): void {
     const present = this.#present
     const [root] = present
     if (root?.path === path) {

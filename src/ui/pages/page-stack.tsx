@@ -1,6 +1,8 @@
 /** Draws the stack of pages: the top one is seen, those below stay as they were left. */
 import {
+  type ComponentType,
   memo,
+  type ReactElement,
   type ReactNode,
   useEffect,
   useLayoutEffect,
@@ -8,12 +10,13 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react'
+import { type Link, openPath } from './links'
 import { navigator, type StackPage } from './navigator'
 import { Page } from './page'
 import { ErrorPage, OverlayBoundary, PageBoundary } from './page-errors'
 import { PageIdContext } from './page-hooks'
 import styles from './page-stack.module.css'
-import { matchRoute, type OpenedRoute, type RouteEntry } from './routes'
+import type { Screens } from './screens'
 import { connectSwipeBack } from './swipe-back'
 import { connectSystemBack } from './system-back'
 
@@ -24,7 +27,7 @@ function motion(): KeyframeAnimationOptions {
   return { duration: still ? 0 : 240, easing: EASING }
 }
 
-export function PageStack({ routes }: { readonly routes: readonly RouteEntry[] }) {
+export function PageStack({ screens }: { readonly screens: Screens }) {
   const pages = useSyncExternalStore(navigator.subscribe, navigator.getPages)
   useEffect(() => connectSystemBack(navigator), [])
   const top = pages.findLast(page => !page.leaving)?.id
@@ -32,7 +35,7 @@ export function PageStack({ routes }: { readonly routes: readonly RouteEntry[] }
     <div className={styles.stack}>
       {pages.map(page => (
         <PageFrame key={page.id} page={page} covered={page.id !== top && !page.leaving}>
-          <PageContent page={page} routes={routes} />
+          <PageContent page={page} screens={screens} />
         </PageFrame>
       ))}
     </div>
@@ -90,19 +93,19 @@ const OverlayContent = ({ render }: { readonly render: () => ReactNode }) => ren
 
 /** Moving pages about draws none of them anew. */
 const PageContent = memo(
-  ({ page, routes }: { readonly page: StackPage; readonly routes: readonly RouteEntry[] }) => (
+  ({ page, screens }: { readonly page: StackPage; readonly screens: Screens }) => (
     <PageIdContext value={page.id}>
       <PageBoundary>
-        {page.path === undefined ? page.element : <RouteView path={page.path} routes={routes} />}
+        {page.path === undefined ? page.element : <RouteView path={page.path} screens={screens} />}
       </PageBoundary>
     </PageIdContext>
   ),
-  (before, after) => before.page.id === after.page.id && before.routes === after.routes,
+  (before, after) => before.page.id === after.page.id && before.screens === after.screens,
 )
 
-function RouteView({ path, routes }: { readonly path: string; readonly routes: readonly RouteEntry[] }) {
-  const [found] = useState(() => openPath(routes, path))
-  const [screen, setScreen] = useState<ReactNode>()
+function RouteView({ path, screens }: { readonly path: Link; readonly screens: Screens }) {
+  const [found] = useState(() => findScreen(screens, path))
+  const [screen, setScreen] = useState<ReactElement>()
   const [failure, setFailure] = useState<unknown>()
   const [attempt, setAttempt] = useState(0)
 
@@ -111,7 +114,7 @@ function RouteView({ path, routes }: { readonly path: string; readonly routes: r
     if (!('load' in found)) return
     let gone = false
     found.load().then(
-      loaded => !gone && setScreen(loaded),
+      Loaded => !gone && setScreen(<Loaded {...found.parameters} />),
       error => !gone && setFailure(error),
     )
     return () => {
@@ -130,12 +133,17 @@ function RouteView({ path, routes }: { readonly path: string; readonly routes: r
   return screen ?? <Page title={found.title}>{null}</Page>
 }
 
-type Found = { readonly title: string; readonly load: OpenedRoute['load'] } | { readonly error: unknown }
+interface FoundScreen {
+  readonly title: string
+  readonly load: () => Promise<ComponentType>
+  readonly parameters: object
+}
 
-function openPath(routes: readonly RouteEntry[], path: string): Found {
+function findScreen(screens: Screens, link: Link): FoundScreen | { readonly error: unknown } {
   try {
-    const { entry, location } = matchRoute(routes, path)
-    return { title: entry.title, load: entry.open(location).load }
+    const { path, parameters } = openPath(link)
+    // The compiler has compared the screens with the table that the parameters were read by.
+    return { ...(screens[path] as Pick<FoundScreen, 'title' | 'load'>), parameters }
   } catch (error) {
     return { error }
   }

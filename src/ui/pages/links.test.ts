@@ -1,18 +1,13 @@
 import { beforeAll, expect, test } from 'vitest'
-import { Note } from '../notes'
-import { useDevice } from '../platform'
-import { RecordingDevice } from '../platform/recording'
-import { matchRoute, pathWith } from '../ui'
-import { ROUTES } from './routes'
+import { useDevice } from '../../platform'
+import { RecordingDevice } from '../../platform/recording'
+import { linkFromOutside, linkTo, openPath } from './links'
+import { navigator } from './navigator'
+import { PATHS } from './paths'
 
 beforeAll(() => {
   useDevice(new RecordingDevice({ now: { year: 2026, month: 3, day: 7, hour: 23, minute: 30, second: 0 } }))
 })
-
-function open(path: string) {
-  const { entry, location } = matchRoute(ROUTES, path)
-  return { pattern: entry.path, parameters: entry.open(location).parameters }
-}
 
 /** What is asked for, and the parameters its screen is given. The pattern is the path itself unless it is named. */
 const OPENED: readonly (readonly [path: string, parameters?: object, pattern?: string])[] = [
@@ -34,12 +29,12 @@ const OPENED: readonly (readonly [path: string, parameters?: object, pattern?: s
   ['/signup?username=a', { username: 'a' }],
   ['/retrieve-password', { username: undefined }],
   [
-    '/chat-anywhere?model=&title=',
-    { chatId: 0, chatHistoryId: undefined, initMessage: undefined, model: undefined, title: undefined },
+    '/chat-anywhere?chat_id=x&model=&title=',
+    { chatId: undefined, initMessage: undefined, draft: undefined, model: undefined, title: undefined },
   ],
   [
-    '/chat-anywhere?chat_id=12&init_message=hi&model=a%3Ab&title=t',
-    { chatId: 12, chatHistoryId: 12, initMessage: 'hi', model: 'a:b', title: 't' },
+    '/chat-anywhere?chat_id=9007199254740993&init_message=hi&model=a%3Ab&title=t',
+    { chatId: '9007199254740993', initMessage: 'hi', draft: undefined, model: 'a:b', title: 't' },
   ],
   ['/chat-chat/history'],
   ['/lab/avatar-selector'],
@@ -69,7 +64,7 @@ const OPENED: readonly (readonly [path: string, parameters?: object, pattern?: s
   ['/creative-island/models'],
   [
     '/creative-island/x/history/7?show_error=true',
-    { itemId: 7, showError: true },
+    { id: 'x', itemId: 7, showError: true },
     '/creative-island/:id/history/:item_id',
   ],
   ['/quota-details'],
@@ -110,30 +105,85 @@ const OPENED: readonly (readonly [path: string, parameters?: object, pattern?: s
   ['/admin/recently-messages'],
 ]
 
-for (const [path, parameters = {}, pattern = path.split('?')[0]] of OPENED) {
-  test(`opens ${path}`, () => expect(open(path)).toEqual({ pattern, parameters }))
+for (const [link, parameters = {}, path = link.split('?')[0]] of OPENED) {
+  test(`opens ${link}`, () => expect(openPath(link)).toEqual({ path, parameters }))
 }
 
-test('a chart carries its whole note', () => {
-  const note = Object.assign(new Note(), { Title: '100% & 甲+乙?', PaipanType: 10 })
-  const path = pathWith('/paipanview', { note_json: JSON.stringify(note) })
-  expect(open(path).parameters).toEqual({ note })
-})
-
 test('the cases above and the note leave none of the 65 paths out', () => {
-  const opened = new Set(OPENED.map(([path]) => open(path).pattern))
-  expect(ROUTES.map(entry => entry.path).filter(path => !opened.has(path))).toEqual(['/paipanview'])
-  expect(ROUTES).toHaveLength(65)
+  const opened = new Set<string>(OPENED.map(([link]) => openPath(link).path))
+  expect(Object.keys(PATHS).filter(path => !opened.has(path))).toEqual(['/paipanview'])
+  expect(Object.keys(PATHS)).toHaveLength(65)
 })
 
 test.each([
   ['/nowhere', 'no routes for location: /nowhere'],
-  ['/room/x/chat', '"room_id"'],
+  ['/room/12/chat/', 'no routes'],
+  ['/room/x/chat', '"room_id" must be a whole number'],
   ['/creative-island/5/history/abc', '"item_id"'],
-  ['/signin-or-signup?username=a', '"sign_in_method"'],
+  ['/signin-or-signup?username=a', '"sign_in_method" is missing'],
   ['/paipanview', '"note_json"'],
   ['/paipanview?note_json=%5B%5D', 'expected a record'],
   ['/paipanview?note_json=%7B', 'JSON'],
-])('%s cannot be shown', (path, reason) => {
-  expect(() => open(path)).toThrow(reason)
+])('%s cannot be shown', (link, reason) => {
+  expect(() => openPath(link)).toThrow(reason)
 })
+
+test.each([
+  [linkTo('/admin/models/edit/:id', { id: '甲/a:b?100%' }), { id: '甲/a:b?100%' }],
+  [linkTo('/paipanview', { note: { Title: '100% & 甲+乙?' } }), { note: { Title: '100% & 甲+乙?' } }],
+  [linkTo('/bind-phone', { isSignIn: false }), { isSignIn: false }],
+  [linkTo('/article', { id: undefined }), { id: 0 }],
+  [
+    linkTo('/admin/users/:id/rooms/:room_id/messages', { userId: 9, roomId: 8, roomType: 1 }),
+    { userId: 9, roomId: 8, roomType: 1 },
+  ],
+])('%s gives the screen what the link was built with', (link, parameters) => {
+  expect(openPath(link).parameters).toEqual(parameters)
+})
+
+// The compiler makes this test: it refuses a mark below whose line compiles.
+test('links that lead nowhere, or lack what their screen needs, do not compile', () => {
+  const wrong = () => [
+    // @ts-expect-error there is no such path
+    navigator.push('/nowhere'),
+    // @ts-expect-error it needs a room
+    navigator.push('/room/:room_id/chat'),
+    // @ts-expect-error a text that nobody has checked
+    navigator.push(String('/payment')),
+    // @ts-expect-error the room's id is missing
+    linkTo('/room/:room_id/chat', {}),
+    // @ts-expect-error all of it is missing
+    linkTo('/room/:room_id/chat'),
+    // @ts-expect-error it has no such parameter
+    linkTo('/login', { user: 'a' }),
+  ]
+  expect(wrong).toBeTypeOf('function')
+})
+
+const FILED = { Title: '甲+乙', NoteId: 'n1', NotebookId: 'b1', UserId: 'u1', Usn: 7, AIJiepanId: 3 }
+
+test.each([
+  [
+    linkTo('/paipanview', { note: FILED }),
+    { note: { Title: '甲+乙', NoteId: '', NotebookId: '', UserId: null, Usn: -1, AIJiepanId: 0 } },
+  ],
+  [
+    '/chat-anywhere?init_message=%E4%BD%A0%E5%A5%BD&model=m',
+    { chatId: undefined, initMessage: undefined, draft: '你好', model: 'm', title: undefined },
+  ],
+  [
+    '/signin-or-signup?username=a&sign_in_method=sms_code&wechat_bind_token=t',
+    { username: 'a', isSignup: false, signInMethod: 'sms_code', wechatBindToken: undefined },
+  ],
+  ['/admin/models/edit/gpt%2F4?x=1', { id: 'gpt/4' }],
+])('from outside, %s opens a screen that does nothing by itself', (address, parameters) => {
+  expect(openPath(linkFromOutside(address)).parameters).toEqual(parameters)
+})
+
+test.each(['/nowhere?a=%', '/paipanview?note_json=%7B', '/room/%zz/chat'])(
+  'a wrong link from outside is only refused when it is opened: %s',
+  address => {
+    const link = linkFromOutside(address)
+    expect(() => openPath(link)).toThrow()
+  },
+)

@@ -1,0 +1,2 @@
+/** The door of the administrators' console. */
+export { ADMIN_SCREENS } from './routes'

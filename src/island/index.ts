@@ -1,0 +1,2 @@
+/** The door of the creative island. */
+export { ISLAND_SCREENS } from './routes'

@@ -1,0 +1,35 @@
+/** Links out of texts, articles and announcements. */
+import { logger } from '../../base'
+import { device } from '../../platform'
+import { showErrorMessage } from '../overlays/toast'
+import { linkFromOutside } from './links'
+import { navigator } from './navigator'
+
+const OUTSIDE = new Set(['http:', 'https:', 'mailto:', 'tel:'])
+const ROUTE_SCHEME = 'tamso-app://'
+
+/** The address as it may be opened outside the application; nothing when it must not be. */
+export function externalAddress(address: string): string | undefined {
+  if (!URL.canParse(address)) return undefined
+  const url = new URL(address)
+  return OUTSIDE.has(url.protocol) ? url.href : undefined
+}
+
+/** Opens a web, mail or telephone address outside the application, and refuses all others. */
+export async function openExternal(address: string): Promise<boolean> {
+  const allowed = externalAddress(address)
+  if (!allowed) {
+    logger.warn(`This address is not opened: ${address}`)
+    showErrorMessage('无法打开该链接')
+    return false
+  }
+  await device().openAddress(allowed)
+  return true
+}
+
+/** Opens a link of a text: a route of the application, or an address outside it. */
+export async function openLink(address: string): Promise<void> {
+  if (address.startsWith(ROUTE_SCHEME)) {
+    void navigator.push(linkFromOutside(address.slice(ROUTE_SCHEME.length)))
+  } else await openExternal(address)
+}
