@@ -1,47 +1,49 @@
-/** Everything that runs before the first screen, in its order. What it provides lives until the process ends. */
-import { configuration, logger, PathHelper, provide, useConfiguration } from '../base'
-import { Cache, CacheRepository, openSystemDatabase, SettingRepository } from '../local'
+/**
+ * What runs at the start, in its order. The first screen waits for the look and the settings alone; whoever needs more,
+ * the notes or a place in "system.db", waits for that itself. What a screen needs of its own is made by its own folder,
+ * when the screen first asks for it.
+ */
+import { configuration, logger, PathHelper, provide, provided } from '../base'
+import { Cache, CacheRepository, SettingRepository, SystemDatabase } from '../local'
 import { DbNoteProvider } from '../notes'
-import { type Device, useDevice } from '../platform'
-import { openBrowserDevice } from '../platform/browser'
-import { startServers } from '../servers'
+import { device, useDevice } from '../platform'
+import type { OpenedDevice } from '../platform/browser'
+import { connectServers, startServers } from '../servers'
 import { startUi } from '../ui'
 
-export async function startUp(): Promise<void> {
-  const [device] = await Promise.all([openBrowserDevice(), loadConfiguration()])
+/** Long enough for the first screen to be drawn. The notes tab has the notes read as soon as it is opened. */
+const FIRST_SCREEN = 500
+
+export async function prepareFirstScreen({ device, isFirstStart }: OpenedDevice): Promise<void> {
   useDevice(device)
-
-  console.info('init db on app start')
-  await DbNoteProvider.instance.ready()
   await PathHelper.init()
-  const database = await openSystemDatabase()
-  const settings = provide(SettingRepository, await SettingRepository.load(database))
-  Cache.init(provide(CacheRepository, new CacheRepository(database)))
-  void startServers(settings)
-
-  // The AI half enters here: its back-ends, its stores over `database`, and the factory of its chat machines.
-  // The Liu Ren commentary, which is loaded while the first screen shows, enters here.
-  void DbNoteProvider.instance.syncAll()
-
+  const database = provided(SystemDatabase)
+  // Another look, or another user, must not be seen even for a moment.
+  const settings = isFirstStart ? SettingRepository.empty(database) : await SettingRepository.load(database)
+  provide(SettingRepository, settings)
+  Cache.init(provided(CacheRepository))
+  connectServers(settings)
   startUi(settings)
-  registerWithWeChat(device)
+  await DbNoteProvider.instance.ready()
 }
 
-/** The deployment's addresses and ids. Without the file, the delivered ones serve. */
-async function loadConfiguration(): Promise<void> {
-  try {
-    const answer = await fetch('./configuration.json')
-    if (!answer.ok) throw new Error(`configuration.json: ${answer.status}`)
-    useConfiguration(await answer.json())
-  } catch (error) {
-    logger.warn('The delivered configuration serves', error)
-  }
+/** Fails when the storage cannot be opened, or something in it cannot be read. */
+export async function completeStart({ openStorage }: OpenedDevice, configured: Promise<void>): Promise<void> {
+  await openStorage()
+  await provided(SystemDatabase).open()
+  const connected = configured.then(connect)
+  await new Promise(resolve => setTimeout(resolve, FIRST_SCREEN))
+  await DbNoteProvider.instance.ready()
+  await connected
+  void DbNoteProvider.instance.syncAll()
 }
 
-/** Sign-in, payment and sharing through WeChat rely on it, and report for themselves when it failed. */
-function registerWithWeChat(device: Device): void {
+/** With the addresses that the network has given, if it has. */
+function connect(): void {
+  void startServers(provided(SettingRepository))
   const { wechatAppId, wechatUniversalLink } = configuration()
-  device.wechat
-    .register(wechatAppId, wechatUniversalLink)
+  // Sign-in, payment and sharing through WeChat rely on it, and report for themselves when it failed.
+  device()
+    .wechat.register(wechatAppId, wechatUniversalLink)
     .catch(error => logger.warn('WeChat did not register the application', error))
 }

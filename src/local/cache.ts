@@ -1,8 +1,10 @@
 /** Values that survive a restart but lapse: the table "cache" of "system.db", and its typed front `Cache`. */
-import { DAY, Lock, logger, MINUTE } from '../base'
+import { DAY, Lock, logger, MINUTE, provided } from '../base'
 import { device, type SqlDatabase } from '../platform'
+import { SystemDatabase } from './system-database'
 
 export class CacheRepository {
+  static readonly create = (): CacheRepository => new CacheRepository(provided(SystemDatabase))
   readonly #database: SqlDatabase
   readonly #writing = new Lock()
   #purgedAt = device().clock.now()

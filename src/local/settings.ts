@@ -15,6 +15,11 @@ export class SettingRepository {
     this.#values = values
   }
 
+  /** For a first start: there is nothing to read. */
+  static empty(database: SqlDatabase): SettingRepository {
+    return new SettingRepository(database, new Map())
+  }
+
   static async load(database: SqlDatabase): Promise<SettingRepository> {
     const rows = await database.all('SELECT key, value FROM settings')
     return new SettingRepository(database, new Map(rows.map(row => [String(row.key), String(row.value)])))

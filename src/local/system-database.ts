@@ -1,9 +1,53 @@
 /** "system.db": settings, the expiring cache, the AI chats and drawings. Its tables, and how older files grow. */
 import { logger } from '../base'
-import { device, type SqlDatabase, type SqlStatement } from '../platform'
+import {
+  device,
+  type SqlDatabase,
+  type SqlResult,
+  type SqlRow,
+  type SqlStatement,
+  type SqlValue,
+} from '../platform'
 
 export const SYSTEM_DATABASE = 'system.db'
 const SYSTEM_DATABASE_VERSION = 28
+
+/**
+ * The file as the whole application shares it: `provided(SystemDatabase)`. Its first use opens it, so that no screen
+ * waits for SQLite that asks it nothing.
+ */
+export class SystemDatabase implements SqlDatabase {
+  static readonly create = (): SystemDatabase => new SystemDatabase()
+  readonly path = SYSTEM_DATABASE
+  #opening: Promise<SqlDatabase> | undefined
+
+  /** A failed opening is tried again by the next call. */
+  open(): Promise<SqlDatabase> {
+    this.#opening ??= openSystemDatabase().catch(error => {
+      this.#opening = undefined
+      throw error
+    })
+    return this.#opening
+  }
+
+  async run(sql: string, values?: readonly SqlValue[]): Promise<SqlResult> {
+    return (await this.open()).run(sql, values)
+  }
+
+  async all(sql: string, values?: readonly SqlValue[]): Promise<SqlRow[]> {
+    return (await this.open()).all(sql, values)
+  }
+
+  async batch(statements: readonly SqlStatement[]): Promise<void> {
+    return (await this.open()).batch(statements)
+  }
+
+  async close(): Promise<void> {
+    const opened = await this.#opening
+    this.#opening = undefined
+    await opened?.close()
+  }
+}
 
 /** Opens the file, making or upgrading its tables first. */
 export async function openSystemDatabase(): Promise<SqlDatabase> {

@@ -15,11 +15,16 @@ const WITHOUT_SERVER = {
   openai_enabled: true,
 }
 
-/** Waits for no server; completes when the AI server has answered or cannot be reached. */
-export async function startServers(settings: SettingRepository): Promise<void> {
+/** Takes addresses, user and language from configuration and settings. Asks no server for anything. */
+export function connectServers(settings: SettingRepository): void {
   notesServer.init(settings)
   aiServer.init(settings)
   Ability.init(settings, Capabilities.fromJson(WITHOUT_SERVER))
+}
+
+/** Connects them, and completes when the AI server has said what it offers, or cannot be reached. */
+export async function startServers(settings: SettingRepository): Promise<void> {
+  connectServers(settings)
   try {
     Ability.init(settings, await capabilities({ cache: false }))
   } catch (error) {

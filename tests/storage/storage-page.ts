@@ -8,4 +8,4 @@ declare global {
   }
 }
 
-window.opened = openBrowserDevice()
+window.opened = openBrowserDevice().then(({ device }) => device)

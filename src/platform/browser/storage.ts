@@ -13,9 +13,34 @@ export interface BrowserStorage {
   readonly files: FileStore
   openDatabase(fileName: string): Promise<SqlDatabase>
   deleteDatabase(fileName: string): Promise<void>
+  /** Fails with `StorageTakenError` when another window has the storage. */
+  open(): Promise<void>
 }
 
-export async function openStorage(): Promise<BrowserStorage> {
+type OpenWorker = () => Promise<Remote<StorageWorker>>
+
+/** The worker starts with the first call that needs it, though not before `earlier` has ended; the calls wait for it. */
+export function browserStorage(earlier?: Promise<unknown>): BrowserStorage {
+  let opening: Promise<Remote<StorageWorker>> | undefined
+  const worker: OpenWorker = () => {
+    opening ??= Promise.allSettled([earlier]).then(openWorker)
+    return opening
+  }
+  return {
+    files: new WorkerFiles(worker),
+    openDatabase: async fileName => {
+      const remote = await worker()
+      await remote.openDatabase(fileName)
+      return new WorkerDatabase(remote, fileName)
+    },
+    deleteDatabase: async fileName => (await worker()).deleteDatabase(fileName),
+    open: async () => {
+      await worker()
+    },
+  }
+}
+
+async function openWorker(): Promise<Remote<StorageWorker>> {
   const worker = new Worker(new URL('./storage-worker.ts', import.meta.url), { type: 'module' })
   const remote = wrap<StorageWorker>(worker)
   // A worker whose script cannot be loaded answers nothing.
@@ -29,31 +54,27 @@ export async function openStorage(): Promise<BrowserStorage> {
     worker.terminate()
     throw error
   }
-  return {
-    files: new WorkerFiles(remote),
-    openDatabase: async fileName => {
-      await remote.openDatabase(fileName)
-      return new WorkerDatabase(remote, fileName)
-    },
-    deleteDatabase: fileName => remote.deleteDatabase(fileName),
-  }
+  return remote
 }
 
 class WorkerFiles implements FileStore {
-  readonly #remote: Remote<StorageWorker>
+  readonly #worker: OpenWorker
 
-  constructor(remote: Remote<StorageWorker>) {
-    this.#remote = remote
+  constructor(worker: OpenWorker) {
+    this.#worker = worker
   }
 
-  exists = (path: string): Promise<boolean> => this.#remote.files.exists(path)
-  size = (path: string): Promise<number> => named(path, this.#remote.files.size(path))
-  read = (path: string): Promise<Uint8Array> => named(path, this.#remote.read(path))
-  write = (path: string, bytes: Uint8Array): Promise<void> => this.#remote.files.write(path, bytes)
-  append = (path: string, bytes: Uint8Array): Promise<void> => this.#remote.files.append(path, bytes)
-  move = (from: string, to: string): Promise<void> => named(from, this.#remote.files.move(from, to))
-  delete = (path: string): Promise<void> => this.#remote.files.delete(path)
-  list = (directory: string): Promise<string[]> => this.#remote.files.list(directory)
+  exists = async (path: string): Promise<boolean> => (await this.#worker()).files.exists(path)
+  size = async (path: string): Promise<number> => named(path, (await this.#worker()).files.size(path))
+  read = async (path: string): Promise<Uint8Array> => named(path, (await this.#worker()).read(path))
+  write = async (path: string, bytes: Uint8Array): Promise<void> =>
+    (await this.#worker()).files.write(path, bytes)
+  append = async (path: string, bytes: Uint8Array): Promise<void> =>
+    (await this.#worker()).files.append(path, bytes)
+  move = async (from: string, to: string): Promise<void> =>
+    named(from, (await this.#worker()).files.move(from, to))
+  delete = async (path: string): Promise<void> => (await this.#worker()).files.delete(path)
+  list = async (directory: string): Promise<string[]> => (await this.#worker()).files.list(directory)
 }
 
 class WorkerDatabase implements SqlDatabase {
