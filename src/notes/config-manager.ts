@@ -1,6 +1,7 @@
 /** Which pages the casting home shows as tabs and which help tabs the Liu Ren chart shows, and in which order. */
 import { field, logger, type RecordOf, recordType } from '../base'
 import { readRecords, writeRecords } from './notebook-cache'
+import { SCHOOLS } from './schools'
 
 const PluginBean = recordType('PluginBean', {
   pluginName: field.text('pluginName', ''),
@@ -24,7 +25,7 @@ const entry = (pluginName: string, sortValue: number, showStatus = 1): PluginBea
 })
 
 const HOME_TABS = [
-  ...['日历', '六壬', '奇门', '八字', '紫微', '六爻'].map((name, i) => entry(name, i + 1)),
+  ...['日历', ...Object.values(SCHOOLS).map(({ name }) => name)].map((name, i) => entry(name, i + 1)),
   entry('随笔', 7, 0),
 ]
 /** The place 4 is free. */

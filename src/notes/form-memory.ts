@@ -2,16 +2,11 @@
 import { logger } from '../base'
 import { Cache } from '../local'
 import { device } from '../platform'
-
-const SCHOOLS = ['lr', 'qm', 'bz', 'zw', 'ly'] as const
-
-/** Where a form remembers the place it last cast for. */
-export type PlaceKey = `${(typeof SCHOOLS)[number]}SunDateCityKey`
+import { SCHOOLS } from './schools'
 
 /** A new chart goes on with no earlier chat. */
 export function forgetLastChats(): void {
-  const keys = SCHOOLS.map(school => `${school.toUpperCase()}_LAST_CHAT_ID`)
-  Promise.all(keys.map(key => Cache.setInt(key, 0))).catch(error =>
+  Promise.all(Object.values(SCHOOLS).map(({ lastChatKey }) => Cache.setInt(lastChatKey, 0))).catch(error =>
     logger.warn('The chats of earlier charts are still remembered', error),
   )
 }
@@ -19,5 +14,5 @@ export function forgetLastChats(): void {
 /** The places of a user's clients, and what was said about them, are not the next user's. */
 export function forgetCasts(): void {
   forgetLastChats()
-  for (const school of SCHOOLS) device().preferences.remove(`${school}SunDateCityKey` satisfies PlaceKey)
+  for (const { sunDateCityKey } of Object.values(SCHOOLS)) device().preferences.remove(sunDateCityKey)
 }

@@ -5,6 +5,7 @@
 import { logger, type RecordType } from '../base'
 import { device } from '../platform'
 import { Notebook, NotebookUiItem, TagBean } from './notebook'
+import { SCHOOLS } from './schools'
 
 const NOTEBOOKS = 'notebookData'
 const TAGS = 'tagsData'
@@ -12,11 +13,7 @@ const TAGS = 'tagsData'
 /** Where the notes list and the input forms remember their notebook. */
 const CHOICES = [
   'menuSelectedItem',
-  'lrGroupSelectedItem',
-  'bzGroupSelectedItem',
-  'zwGroupSelectedItem',
-  'qmGroupSelectedItem',
-  'lyGroupSelectedItem',
+  ...Object.values(SCHOOLS).map(school => school.groupSelectedItemKey),
   'snGroupSelectedItem',
 ] as const
 export type ChoiceKey = (typeof CHOICES)[number]

@@ -60,7 +60,7 @@ function readChoice(source: unknown, name: string): Notebook | TagBean | JsonRec
 
 export class SearchParam {
   searchText: string
-  /** The place in `NOTE_TYPE_FILTERS`, -1 for all notes. */
+  /** The code of a `NoteTypeFilter`, -1 for all notes. */
   noteType: number
   notebook: Notebook | null
 
@@ -87,5 +87,5 @@ export interface SearchParamFields {
 
 /** Whether a note of that type passes the filter; a filter that does not exist passes nothing. */
 export function passesTypeFilter(noteType: number, paipanType: number | null): boolean {
-  return noteType < 0 || (NOTE_TYPE_FILTERS[noteType]?.fits(paipanType) ?? false)
+  return noteType < 0 || NOTE_TYPE_FILTERS.some(({ code, fits }) => code === noteType && fits(paipanType))
 }

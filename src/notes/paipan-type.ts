@@ -2,29 +2,27 @@
  * The chart types that `PaipanType` codes: the tens name the school, the units the way in which the moment was
  * entered. Beside the schools stand three kinds of notes without a chart.
  */
-export type School = 'liuren' | 'bazi' | 'ziwei' | 'qimen' | 'liuyao'
+import { SCHOOL_CODES, SCHOOLS, schoolOf } from './schools'
 
 export const QUICK_NOTE = 999
 export const DAY_SELECTION = 1000
 export const PHENOLOGY = 1001
 
-const SCHOOLS: readonly School[] = ['liuren', 'bazi', 'ziwei', 'qimen', 'liuyao']
-
-/** The school of a chart type, nothing for notes without a chart and for unknown codes. */
-export const schoolOf = (type: number | null): School | undefined =>
-  type !== null && type >= 0 ? SCHOOLS[Math.floor(type / 10)] : undefined
-
-/** What the notes list filters by, in the order of its buttons: `SearchParam.noteType` is the place in this list. */
-export const NOTE_TYPE_FILTERS: readonly {
-  readonly title: string
+export interface NoteTypeFilter {
+  /** `SearchParam.noteType` */
+  readonly code: number
+  readonly label: string
   readonly fits: (type: number | null) => boolean
-}[] = [
-  { title: '六壬', fits: type => schoolOf(type) === 'liuren' },
-  { title: '奇门', fits: type => schoolOf(type) === 'qimen' },
-  { title: '八字', fits: type => schoolOf(type) === 'bazi' },
-  { title: '紫微', fits: type => schoolOf(type) === 'ziwei' },
-  { title: '随笔', fits: type => type === QUICK_NOTE },
-  { title: '六爻', fits: type => schoolOf(type) === 'liuyao' },
+}
+
+/** What the notes list can be filtered by, in the order in which the search field offers it. */
+export const NOTE_TYPE_FILTERS: readonly NoteTypeFilter[] = [
+  ...SCHOOL_CODES.map(school => ({
+    code: SCHOOLS[school].noteType,
+    label: SCHOOLS[school].name,
+    fits: (type: number | null) => schoolOf(type) === school,
+  })),
+  { code: 4, label: '随笔', fits: type => type === QUICK_NOTE },
 ]
 
 /** Types whose pillars follow from the note's moment. */

@@ -123,6 +123,7 @@ function Home() {
     >
       <SearchTextFieldWidget
         criteria={criteria}
+        types={SCHOOLS.map(({ value }, code) => ({ code, label: value }))}
         notebooks={['家人', '朋友', '客户', '学习札记'].map(title => ({ id: title, title }))}
         onSearch={setCriteria}
         onManage={() => navigator.push('/creative-draw')}

@@ -2,6 +2,7 @@
 import { RightOutline } from 'antd-mobile-icons'
 import { type ComponentType, type ReactNode, useEffect, useRef } from 'react'
 import { APP_VERSION, configuration, provided } from '../../base'
+import { PluginsListView } from '../../notes/settings'
 import { Ability } from '../../servers'
 import { copyText, navigator, openModalBottomSheet, Page, showSuccessMessage, useBloc } from '../../ui'
 import { AccountBloc, AccountLoadEvent } from '../account-bloc'
@@ -12,12 +13,11 @@ import styles from './setting-screen.module.css'
 import { buildSettingsList, type SettingsTile } from './settings-list'
 
 export interface SettingScreenProps {
-  /** The options of all charts, and the choice of the pages of the home. They belong to casting, which knows them. */
+  /** The options of all charts: they belong to casting, which knows them. */
   readonly PaipanSettingView: ComponentType
-  readonly PluginsListView: ComponentType
 }
 
-export function SettingScreen({ PaipanSettingView, PluginsListView }: SettingScreenProps) {
+export function SettingScreen({ PaipanSettingView }: SettingScreenProps) {
   const account = provided(AccountBloc)
   useEffect(() => void account.add(new AccountLoadEvent()), [account])
 

@@ -5,25 +5,20 @@
  */
 import type { ComponentType } from 'react'
 import type { CivilTime } from '../../calendar'
-import type { ChoiceKey, PlaceKey } from '../../notes'
+import type { SCHOOLS, School } from '../../notes'
 import type { BasePaipanInputWidgetState } from './form-state'
 
 export interface FormProps {
   readonly form: BasePaipanInputWidgetState
 }
 
-export interface PaipanSchool {
-  /** The form asks for a name and a sex in place of a question and the people it concerns. */
-  readonly isNatalChart: boolean
-  /** Where the form remembers its place and its notebook. */
-  readonly sunDateCityKey: PlaceKey
-  readonly groupSelectedItemKey: ChoiceKey
+type SharedFacts = 'isNatalChart' | 'sunDateCityKey' | 'groupSelectedItemKey' | 'usageEvent'
+
+export interface PaipanSchool extends Pick<(typeof SCHOOLS)[School], SharedFacts> {
   /** The first one is shown at the start; a single one needs no tab row. */
   readonly PaiPan_Methods: readonly PaipanMethodTab[]
   /** Below the rows of the method. */
   readonly buildOptionsAreaView: ComponentType<FormProps>
-  /** What `MyEvent` reports when a chart of the school is cast. */
-  readonly usageEvent: number
   /** Below the card. */
   readonly getPaipanButtonView: ComponentType<FormProps>
   /** Called at the start, before the first moment is set, and whenever a chart has been closed again. */

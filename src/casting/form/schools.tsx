@@ -1,4 +1,5 @@
 /** The input forms of Liu Ren, Bazi and Qi Men. */
+import { SCHOOLS } from '../../notes'
 import { BasePaipanInputWidget, CastButton } from './base-paipan-input-widget'
 import { LIUREN_RULES, LiurenOptions } from './liuren-options'
 import { exactTime, fourPillars, liveTime } from './methods'
@@ -6,11 +7,8 @@ import { FoldedOptions } from './options-area'
 import type { FormProps, PaipanSchool, SchoolOption } from './school'
 
 export const LIUREN: PaipanSchool = {
-  isNatalChart: false,
-  sunDateCityKey: 'lrSunDateCityKey',
-  groupSelectedItemKey: 'lrGroupSelectedItem',
+  ...SCHOOLS.liuren,
   PaiPan_Methods: [exactTime(0, 3), liveTime(2, 4), fourPillars(1)],
-  usageEvent: 2,
   buildOptionsAreaView: LiurenOptions,
   getPaipanButtonView: CastButton,
   initData: form => form.readOptions(LIUREN_RULES),
@@ -21,11 +19,8 @@ const BAZI_SCHOOLS: readonly SchoolOption[] = [
 ]
 
 export const BAZI: PaipanSchool = {
-  isNatalChart: true,
-  sunDateCityKey: 'bzSunDateCityKey',
-  groupSelectedItemKey: 'bzGroupSelectedItem',
+  ...SCHOOLS.bazi,
   PaiPan_Methods: [exactTime(10, 13)],
-  usageEvent: 4,
   buildOptionsAreaView: ({ form }: FormProps) => (
     <FoldedOptions form={form} title="八字流派：" options={BAZI_SCHOOLS} closesOnChoice />
   ),
@@ -49,11 +44,8 @@ const QIMEN_RULES: readonly SchoolOption[] = [
 ]
 
 export const QIMEN: PaipanSchool = {
-  isNatalChart: false,
-  sunDateCityKey: 'qmSunDateCityKey',
-  groupSelectedItemKey: 'qmGroupSelectedItem',
+  ...SCHOOLS.qimen,
   PaiPan_Methods: [exactTime(30, 33), liveTime(32, 34)],
-  usageEvent: 3,
   buildOptionsAreaView: ({ form }: FormProps) => (
     <FoldedOptions form={form} title="其他设置：" options={QIMEN_RULES} />
   ),

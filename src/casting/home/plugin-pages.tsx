@@ -1,21 +1,24 @@
 /** The page of each plugin, loaded when it first comes into sight. */
 import type { ComponentType } from 'react'
-import { EmptyView, onDemand } from '../../ui'
+import { SCHOOL_CODES, SCHOOLS, type School } from '../../notes'
+import { EmptyView, type OnDemand, onDemand } from '../../ui'
 
 type LoadPage = () => Promise<ComponentType>
 
-/** By the plugin's title. */
-const PLUGIN_PAGES: Readonly<Record<string, LoadPage>> = {
-  日历: async () => (await import('../calendar')).CalendarWidget,
-  六壬: async () => (await import('../form')).LiurenPaipanInputWidget,
-  奇门: async () => (await import('../form')).QimenPaipanInputWidget,
-  八字: async () => (await import('../form')).BaziPaipanInputWidget,
-  紫微: async () => (await import('../ziwei')).ZiweiPaipanInputWidget,
-  六爻: async () => (await import('../liuyao')).LiuyaoPaipanInputWidget,
-  随笔: async () => (await import('../quick-note')).ShannianInputWidget,
+const FORMS: Readonly<Record<School, LoadPage>> = {
+  liuren: async () => (await import('../form')).LiurenPaipanInputWidget,
+  qimen: async () => (await import('../form')).QimenPaipanInputWidget,
+  bazi: async () => (await import('../form')).BaziPaipanInputWidget,
+  ziwei: async () => (await import('../ziwei')).ZiweiPaipanInputWidget,
+  liuyao: async () => (await import('../liuyao')).LiuyaoPaipanInputWidget,
 }
 
-const pages = new Map(Object.entries(PLUGIN_PAGES).map(([title, load]) => [title, onDemand(load)]))
+/** By the plugin's title. */
+const pages: ReadonlyMap<string, OnDemand<object>> = new Map([
+  ['日历', onDemand(async () => (await import('../calendar')).CalendarWidget)],
+  ['随笔', onDemand(async () => (await import('../quick-note')).ShannianInputWidget)],
+  ...SCHOOL_CODES.map(school => [SCHOOLS[school].name, onDemand(FORMS[school])] as const),
+])
 
 /** Loads pages ahead, so that they are there when the user turns to them. */
 export function preparePages(titles: readonly string[]): void {

@@ -1,5 +1,6 @@
 /** The input form of Liu Yao: a hexagram from the moment, from thrown coins or from lines set by hand. */
 import { useState } from 'react'
+import { SCHOOLS } from '../../notes'
 import { Toast } from '../../ui'
 import {
   BasePaipanInputWidget,
@@ -23,9 +24,7 @@ export function LiuyaoPaipanInputWidget() {
 
 export function liuyao(lines: YaoLines): PaipanSchool {
   return {
-    isNatalChart: false,
-    sunDateCityKey: 'lySunDateCityKey',
-    groupSelectedItemKey: 'lyGroupSelectedItem',
+    ...SCHOOLS.liuyao,
     PaiPan_Methods: [
       exactTime(40, 43),
       {
@@ -40,7 +39,6 @@ export function liuyao(lines: YaoLines): PaipanSchool {
         buildView: ({ form }: FormProps) => <HandLinesArea form={form} lines={lines} />,
       },
     ],
-    usageEvent: 9,
     buildOptionsAreaView: LiurenOptions,
     getPaipanButtonView: ({ form }: FormProps) => (
       <CastButton

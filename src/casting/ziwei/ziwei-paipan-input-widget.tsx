@@ -1,5 +1,6 @@
 /** The input form of Zi Wei: the chart of a person's birth, or one for a moment that is drawn by voice. */
 import { useEffect, useState } from 'react'
+import { SCHOOLS } from '../../notes'
 import {
   BasePaipanInputWidget,
   CastButton,
@@ -21,15 +22,11 @@ export function ZiweiPaipanInputWidget() {
 
 export function ziwei(voice: VoiceCast): PaipanSchool {
   return {
-    isNatalChart: true,
-    sunDateCityKey: 'zwSunDateCityKey',
-    groupSelectedItemKey: 'zwGroupSelectedItem',
+    ...SCHOOLS.ziwei,
     PaiPan_Methods: [
       exactTime(20, 23),
       { tabName: '随机', paipanTypes: [DRAWN], buildView: VoiceExplained, asksQuestion: true },
     ],
-    // The same as for a chart of Bazi.
-    usageEvent: 4,
     buildOptionsAreaView: LiurenOptions,
     getPaipanButtonView: ({ form }: FormProps) =>
       form.ppItem.PaipanType === DRAWN ? (

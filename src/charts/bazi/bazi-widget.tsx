@@ -17,6 +17,7 @@ export interface BaziChoices extends LuckSelection {
 export type BaziProps = BoardProps<BaziChart, BaziSwitch, BaziChoices>
 
 const DEFINITION: ChartViewDefinition<BaziChart, BaziSwitch, BaziChoices> = {
+  school: 'bazi',
   pageTitle: ({ note }) => (schoolOf(note) === 0 ? '八字' : '岑迥八字'),
   cast: (note, { isWanZiShiToday }) => castChart(note, isWanZiShiToday),
   Board: BaziPanView,
@@ -28,7 +29,6 @@ const DEFINITION: ChartViewDefinition<BaziChart, BaziSwitch, BaziChoices> = {
   ],
   menu: [THEME_ENTRY, { label: '切换时间', turns: 'bzShowDateChageButton' }],
   texts: ['name', 'Title', 'PaipanAnswer', 'PaipanFeedback'],
-  lastChatKey: 'BZ_LAST_CHAT_ID',
   firstSaveAfter: 500,
   hasWatermark: true,
 }

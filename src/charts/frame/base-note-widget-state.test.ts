@@ -34,7 +34,7 @@ const DEFINITION: ChartViewDefinition<string, 'marks' | 'lines', { plate: number
   tabs: () => [],
   menu: [],
   texts: ['name', 'Title'],
-  lastChatKey: 'LY_LAST_CHAT_ID',
+  school: 'liuyao',
 }
 
 const noteOf = (members: object = {}) =>

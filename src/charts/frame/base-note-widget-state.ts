@@ -8,6 +8,7 @@ import {
   type NoteText,
   noteChanges,
   type SaveOptions,
+  SCHOOLS,
 } from '../../notes'
 import { device } from '../../platform'
 import { NavigatorUtils } from '../../ui'
@@ -50,7 +51,7 @@ export class BaseNoteWidgetState<
     this.embedded = embedded
     this.isFromNoteList = !!note.NotebookId
     this.saver = new NoteSaver(note, {
-      lastChatKey: definition.lastChatKey,
+      lastChatKey: SCHOOLS[definition.school].lastChatKey,
       report: reportSave,
     })
   }

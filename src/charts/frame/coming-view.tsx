@@ -1,5 +1,5 @@
 /** A chart view whose board is still to come. Its notes can be read, written, filed and saved already. */
-import type { Note, NoteText } from '../../notes'
+import type { Note, NoteText, School } from '../../notes'
 import { BaseNoteWidget } from './base-note-widget'
 import { QuietLine } from './board-area'
 import type { ChartViewDefinition } from './definition'
@@ -7,8 +7,9 @@ import { THEME_ENTRY } from './menu'
 
 const TEXTS: readonly NoteText[] = ['Title', 'PaipanAnswer', 'PaipanFeedback']
 
-export function comingView(pageTitle: string, lastChatKey: string, texts = TEXTS) {
+export function comingView(pageTitle: string, school: School, texts = TEXTS) {
   const definition: ChartViewDefinition<string> = {
+    school,
     pageTitle,
     cast: () => pageTitle,
     Board: ComingBoard,
@@ -16,7 +17,6 @@ export function comingView(pageTitle: string, lastChatKey: string, texts = TEXTS
     tabs: () => [{ title: '批注', page: 'notes' }],
     menu: [THEME_ENTRY],
     texts,
-    lastChatKey,
   }
   return ({ note }: { readonly note: Note }) => <BaseNoteWidget definition={definition} note={note} />
 }

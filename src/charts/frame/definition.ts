@@ -1,6 +1,6 @@
 /** What sets one school's chart view apart from the others: the data that the shared frame is set up with. */
 import type { ComponentType, ReactNode } from 'react'
-import type { Note, NoteText } from '../../notes'
+import type { Note, NoteText, School } from '../../notes'
 import type { BaseNoteWidgetState } from './base-note-widget-state'
 
 /**
@@ -12,6 +12,7 @@ export interface ChartViewDefinition<
   Switch extends string = never,
   Choices extends object = object,
 > {
+  readonly school: School
   readonly pageTitle: string | ((view: BaseNoteWidgetState<Chart, Switch, Choices>) => ReactNode)
 
   /**
@@ -41,8 +42,6 @@ export interface ChartViewDefinition<
   readonly menu: readonly MenuEntry<Chart, Switch, Choices>[]
   /** The texts that the user writes, in the order of the notes page. */
   readonly texts: readonly NoteText[]
-  /** Where the id of the last AI conversation is cached. */
-  readonly lastChatKey: string
   /** Milliseconds from the opening to the first save, for a board that takes long to draw. */
   readonly firstSaveAfter?: number
   /** Pictures of the board end with the product's name. */

@@ -1,4 +1,4 @@
 /** The door of the Da Liu Ren chart view. */
 import { comingView } from '../frame'
 
-export const LiurenWidget = comingView('大六壬', 'LR_LAST_CHAT_ID')
+export const LiurenWidget = comingView('大六壬', 'liuren')

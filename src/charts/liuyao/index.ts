@@ -1,4 +1,4 @@
 /** The door of the Liu Yao chart view. */
 import { comingView } from '../frame'
 
-export const LiuYaoWidget = comingView('六爻排盘', 'LY_LAST_CHAT_ID')
+export const LiuYaoWidget = comingView('六爻排盘', 'liuyao')

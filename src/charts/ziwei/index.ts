@@ -1,7 +1,7 @@
 /** The door of the Zi Wei Dou Shu chart view. */
 import { comingView } from '../frame'
 
-export const ZIWEIWidget = comingView('紫微斗数', 'ZW_LAST_CHAT_ID', [
+export const ZIWEIWidget = comingView('紫微斗数', 'ziwei', [
   'name',
   'Title',
   'PaipanAnswer',

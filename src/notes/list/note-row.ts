@@ -6,7 +6,8 @@ import { device } from '../../platform'
 import type { Note } from '../note'
 import { isLiveTime, isSetByHand, liuyaoSetting, liveHour, withPalace } from '../note-cast'
 import { createdText } from '../note-moment'
-import { QUICK_NOTE, type School, schoolOf } from '../paipan-type'
+import { QUICK_NOTE } from '../paipan-type'
+import { SCHOOLS, type School, schoolOf } from '../schools'
 
 export interface RowPillar {
   readonly stem: string
@@ -43,14 +44,7 @@ export interface Badge {
   readonly color: string
 }
 
-const BADGES: Readonly<Record<School, Badge>> = {
-  liuren: { text: '六壬', color: '#000000' },
-  bazi: { text: '八字', color: '#56B364' },
-  ziwei: { text: '紫微', color: '#8A2BE2' },
-  qimen: { text: '奇门', color: '#F85349' },
-  liuyao: { text: '六爻', color: '#516AD1' },
-}
-const UNKNOWN_BADGE: Badge = { text: '未知', color: '#BBDEFB' }
+const UNKNOWN = { name: '未知', color: '#BBDEFB' }
 
 const PILLARS_BY_HAND = 1
 const RANDOM: ReadonlySet<number | null> = new Set([21, 42])
@@ -80,11 +74,12 @@ function quickRow(note: Note): QuickRow {
 function chartRow(note: Note): ChartRow {
   const school = schoolOf(note.PaipanType)
   const isLiuyao = school === 'liuyao'
+  const { name, color } = school ? SCHOOLS[school] : UNKNOWN
   // First of all: it brings the note's pillars up to date.
   const pillars = pillarsOf(note)
   return {
     kind: 'chart',
-    badge: school ? BADGES[school] : UNKNOWN_BADGE,
+    badge: { text: name, color },
     title: titleOf(note, school),
     moment: momentOf(note),
     pillars: isLiuyao ? [] : pillars,
@@ -96,7 +91,7 @@ function chartRow(note: Note): ChartRow {
 
 /** Charts of a person carry the person's name. */
 function titleOf({ Title, PaipanCustomers }: Note, school: School | undefined): string {
-  const name = school === 'bazi' || school === 'ziwei' ? PaipanCustomers[0]?.name : undefined
+  const name = school && SCHOOLS[school].isNatalChart && PaipanCustomers[0]?.name
   return name || Title || ''
 }
 

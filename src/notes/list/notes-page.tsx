@@ -27,6 +27,7 @@ import { NoteBloc, UpdateSearchParamEvent } from '../note-bloc'
 import { noteChanges } from '../note-saver'
 import { SearchParam } from '../notebook'
 import { NotebookBloc } from '../notebook-bloc'
+import { NOTE_TYPE_FILTERS } from '../paipan-type'
 import { DeleteCell } from './delete-cell'
 import { BookPicture } from './icons'
 import { NoteCard, type NoteCardProps, type RowLook } from './note-card'
@@ -124,6 +125,7 @@ function NotesPageView() {
               noteType: searchParam.noteType,
               notebookId: searchParam.notebook?.NotebookId ?? undefined,
             }}
+            types={NOTE_TYPE_FILTERS}
             notebooks={notebooks.flatMap(({ NotebookId: id, Title }) =>
               id ? [{ id, title: Title ?? '' }] : [],
             )}

@@ -10,7 +10,7 @@ import {
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { FontSize } from '../look/theme'
 import { showPopup } from '../overlays/popup'
-import { NOTE_TYPES, type NoteSearchCriteria, toggleNotebook, toggleNoteType } from './note-search'
+import { type NoteSearchCriteria, type NoteType, toggleNotebook, toggleNoteType } from './note-search'
 import styles from './search-text-field.module.css'
 import { isComposing } from './text-fields'
 
@@ -18,6 +18,8 @@ const CLEARING_DELAY = 300
 
 export interface SearchTextFieldProps {
   readonly criteria: NoteSearchCriteria
+  /** The schools and other kinds of notes, in their order. */
+  readonly types: readonly NoteType[]
   readonly notebooks: readonly { readonly id: string; readonly title: string }[]
   /** A filter was chosen or removed, a text confirmed or emptied: search by this now. */
   readonly onSearch: (criteria: NoteSearchCriteria) => void
@@ -25,7 +27,7 @@ export interface SearchTextFieldProps {
 }
 
 export function SearchTextFieldWidget(props: SearchTextFieldProps) {
-  const { criteria, notebooks, onSearch } = props
+  const { criteria, types, notebooks, onSearch } = props
   const bar = useRef<HTMLDivElement>(null)
   const input = useRef<HTMLInputElement>(null)
   const [typed, setTyped] = useState(criteria.searchText)
@@ -47,7 +49,7 @@ export function SearchTextFieldWidget(props: SearchTextFieldProps) {
     return () => clearTimeout(timer)
   }, [typed])
 
-  const type = NOTE_TYPES.find(({ code }) => code === criteria.noteType)
+  const type = types.find(({ code }) => code === criteria.noteType)
   const notebook = notebooks.find(({ id }) => id === criteria.notebookId)
   const openFilters = () => {
     void showPopup(
@@ -115,7 +117,7 @@ export function SearchTextFieldWidget(props: SearchTextFieldProps) {
         />
       </form>
       <div className={styles.types}>
-        {NOTE_TYPES.map(({ code, label }) => (
+        {types.map(({ code, label }) => (
           <button
             key={code}
             type="button"
@@ -148,7 +150,7 @@ function Chip(props: {
 }
 
 function FilterPanel(props: SearchTextFieldProps & { readonly close: () => void }) {
-  const { criteria, notebooks, onSearch } = props
+  const { criteria, types, notebooks, onSearch } = props
   return (
     <div className={styles.panel}>
       <div className={styles.panelHead}>
@@ -159,7 +161,7 @@ function FilterPanel(props: SearchTextFieldProps & { readonly close: () => void 
         </button>
       </div>
       <div className={styles.choices}>
-        {NOTE_TYPES.map(({ code, label }) => (
+        {types.map(({ code, label }) => (
           <button
             key={code}
             type="button"

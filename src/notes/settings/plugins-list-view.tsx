@@ -1,12 +1,12 @@
-/** Switches the pages of the casting home on and off; one of them stays. */
+/** Switches the parts of a screen on and off: the pages of the casting home, or what another key stands for. One stays. */
 import { Switch } from 'antd-mobile'
 import { useState } from 'react'
-import { ConfigManager, PLUGINS_CONFIG_KEY } from '../../notes'
 import { Toast } from '../../ui'
-import styles from './settings.module.css'
+import { ConfigManager, PLUGINS_CONFIG_KEY } from '../config-manager'
+import styles from './plugins-list-view.module.css'
 
-export function PluginsListView() {
-  const [plugins, setPlugins] = useState(() => ConfigManager.getPlugins(PLUGINS_CONFIG_KEY))
+export function PluginsListView({ configKey = PLUGINS_CONFIG_KEY }: { readonly configKey?: string }) {
+  const [plugins, setPlugins] = useState(() => ConfigManager.getPlugins(configKey))
   const rows = [...plugins.values()].sort((a, b) => a.sortValue - b.sortValue)
 
   const show = (name: string, isShown: boolean): void => {
@@ -17,7 +17,7 @@ export function PluginsListView() {
     const changed = new Map(plugins)
     changed.set(name, { ...plugins.get(name)!, showStatus: isShown ? 1 : 0 })
     setPlugins(changed)
-    ConfigManager.setPlugins(PLUGINS_CONFIG_KEY, changed)
+    ConfigManager.setPlugins(configKey, changed)
   }
 
   return (

@@ -1,0 +1,2 @@
+/** The door of the lists of switches. */
+export { PluginsListView } from './plugins-list-view'
