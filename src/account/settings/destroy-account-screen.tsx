@@ -8,9 +8,9 @@ import {
   navigator,
   Page,
   showErrorMessage,
-  showLoading,
   showSuccessMessage,
   text,
+  useBusy,
 } from '../../ui'
 import { forgetUser } from '../session'
 import styles from './setting-screen.module.css'
@@ -20,9 +20,20 @@ const WARNING = `请注意，注销账号后：
 2. 您未使用完的积分将会被销毁，无法继续使用，无法退回；
 3. 注销操作不可逆，一旦账号注销，所有被删除数据均无法恢复。`
 
-const LONGEST_REQUEST = 120_000
-
 export function DestroyAccountScreen() {
+  const busy = useBusy()
+
+  const destroy = async () => {
+    const page = navigator.top.id
+    if (!(await DialogTool.confirm('请仔细考虑，确定要删除 ?', { confirmText: '我很确定' }))) return
+    const request = async () => {
+      if (!(await deleteAccount())) return showErrorMessage('删除账号失败，请稍后重试！')
+      showSuccessMessage('删除账号成功！')
+      if (navigator.top.id === page) navigator.pop()
+    }
+    await busy.run(request, { cover: text('processing-wait') })
+  }
+
   return (
     <Page title={text('delete-account')}>
       <div className={styles.warning}>
@@ -33,22 +44,11 @@ export function DestroyAccountScreen() {
           textColor="#ffffff"
           height={45}
           fontSize={18}
-          onPressed={() => void onDestroySubmit()}
+          onPressed={() => void destroy()}
         />
       </div>
     </Page>
   )
-}
-
-async function onDestroySubmit(): Promise<void> {
-  const page = navigator.top.id
-  if (!(await DialogTool.confirm('请仔细考虑，确定要删除 ?', { confirmText: '我很确定' }))) return
-  const uncover = showLoading(text('processing-wait'), LONGEST_REQUEST)
-  const isDone = await deleteAccount()
-  uncover()
-  if (!isDone) return showErrorMessage('删除账号失败，请稍后重试！')
-  showSuccessMessage('删除账号成功！')
-  if (navigator.top.id === page) navigator.pop()
 }
 
 async function deleteAccount(): Promise<boolean> {

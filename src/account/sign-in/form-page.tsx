@@ -9,9 +9,7 @@ import {
   navigator,
   OutlinedField,
   Page,
-  resolveError,
   showErrorMessage,
-  showLoading,
   showSuccessMessage,
   text,
   useIsTopPage,
@@ -19,8 +17,6 @@ import {
 import { openLegalPage } from '../legal-pages'
 import { type AccountForm, faultOf } from './account-rules'
 import styles from './form-page.module.css'
-
-const LONGEST_REQUEST = 120_000
 
 export function FormPage(props: {
   readonly title?: string
@@ -105,18 +101,6 @@ export function isReady(form: AccountForm, purpose: Parameters<typeof faultOf>[1
   const fault = faultOf(form, purpose)
   if (fault) showErrorMessage(text(fault))
   return !fault
-}
-
-/** Covers the screen while a request runs, and shows the text of its error. */
-export async function runCovered(request: () => Promise<void>): Promise<void> {
-  const uncover = showLoading(text('processing-wait'), LONGEST_REQUEST)
-  try {
-    await request()
-  } catch (error) {
-    showErrorMessage(resolveError(error))
-  } finally {
-    uncover()
-  }
 }
 
 /** Shows why the server did not do it; `otherwise` when it does not say. */

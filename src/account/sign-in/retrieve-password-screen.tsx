@@ -7,9 +7,10 @@ import {
   PasswordField,
   showSuccessMessage,
   text,
+  useBusy,
   VerifyCodeInput,
 } from '../../ui'
-import { AccountField, FormPage, isReady, runCovered, showRefusal, useIsShown } from './form-page'
+import { AccountField, FormPage, isReady, showRefusal, useIsShown } from './form-page'
 import { returnToSignIn, signInPath, useWayBack } from './way-back'
 
 export function RetrievePasswordScreen({ username }: { readonly username: string | undefined }) {
@@ -18,6 +19,7 @@ export function RetrievePasswordScreen({ username }: { readonly username: string
   const [code, setCode] = useState('')
   const [codeId, setCodeId] = useState('')
   const isShown = useIsShown()
+  const busy = useBusy()
   const account = typed.trim()
 
   useWayBack(account)
@@ -26,12 +28,13 @@ export function RetrievePasswordScreen({ username }: { readonly username: string
     leaveTextField()
     const form = { account, password: password.trim(), code: code.trim(), codeId }
     if (!isReady(form, 'resetPassword')) return
-    void runCovered(async () => {
+    const send = async () => {
       const answer = await AuthServer.resetPasswordByCode(account, form.password, form.code)
       if (answer.Ok !== true) return showRefusal(answer, '重设密码失败！')
       showSuccessMessage(text('password-reset-ok'))
       if (isShown()) returnToSignIn()
-    })
+    }
+    void busy.run(send, { cover: text('processing-wait') })
   }
 
   return (

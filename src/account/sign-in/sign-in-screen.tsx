@@ -1,5 +1,5 @@
 /** Signs in to the notes account with a password, or with WeChat. */
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { provided } from '../../base'
 import { Ability, AuthServer, type SignInResp } from '../../servers'
 import {
@@ -12,6 +12,7 @@ import {
   showErrorMessage,
   text,
   useBloc,
+  useBusy,
 } from '../../ui'
 import { completeSignIn } from '../session'
 import { VersionBloc, VersionCheckEvent } from '../version-bloc'
@@ -28,7 +29,7 @@ export function SignInScreen({ username }: { readonly username: string | undefin
   const showFailure = (error: unknown) => {
     if (isShown()) showErrorMessage(resolveError(error) || '登录错误！')
   }
-  const [isBusy, run] = useBusy(showFailure)
+  const busy = useBusy()
 
   useEffect(() => {
     void provided(VersionBloc).add(new VersionCheckEvent())
@@ -49,16 +50,18 @@ export function SignInScreen({ username }: { readonly username: string | undefin
   const signIn = () => {
     leaveTextField()
     const form = { account: account.trim(), password: password.trim(), hasConsent }
-    if (isBusy() || !isReady(form, 'signIn')) return
-    void run(() => complete(AuthServer.signInWithPassword(form.account, form.password)))
+    if (busy.state || !isReady(form, 'signIn')) return
+    void busy.run(() => complete(AuthServer.signInWithPassword(form.account, form.password)), {
+      onFailure: showFailure,
+    })
   }
 
   const signInWithWeChat = async () => {
-    if (isBusy() || !isReady({ account, hasConsent }, 'signInWithWeChat')) return
+    if (busy.state || !isReady({ account, hasConsent }, 'signInWithWeChat')) return
     // The user may come back from WeChat without an answer: until there is one, the page is free.
     const code = await askWeChatForCode().catch(showFailure)
     if (!code) return
-    await run(() => complete(signInWithCode(code)))
+    await busy.run(() => complete(signInWithCode(code)), { onFailure: showFailure })
   }
 
   const openWithAccount = (path: '/signup' | '/retrieve-password') =>
@@ -112,23 +115,4 @@ function OtherMethods({ onWeChat }: { readonly onWeChat: () => void }) {
       </button>
     </div>
   )
-}
-
-/** Runs one request at a time. */
-function useBusy(
-  onFailure: (error: unknown) => void,
-): readonly [isBusy: () => boolean, run: (request: () => Promise<void>) => Promise<void>] {
-  const busy = useRef(false)
-  const run = async (request: () => Promise<void>) => {
-    if (busy.current) return
-    busy.current = true
-    try {
-      await request()
-    } catch (error) {
-      onFailure(error)
-    } finally {
-      busy.current = false
-    }
-  }
-  return [() => busy.current, run]
 }

@@ -7,6 +7,7 @@ import {
   PasswordField,
   showSuccessMessage,
   text,
+  useBusy,
   VerifyCodeInput,
 } from '../../ui'
 import { isEmail } from './account-rules'
@@ -16,7 +17,6 @@ import {
   FormPage,
   isReady,
   ProductName,
-  runCovered,
   showRefusal,
   useIsShown,
 } from './form-page'
@@ -28,6 +28,7 @@ export function SignupScreen({ username }: { readonly username: string | undefin
   const [code, setCode] = useState('')
   const [hasConsent, setConsent] = useState(false)
   const isShown = useIsShown()
+  const busy = useBusy()
   const account = typed.trim()
 
   useWayBack(account)
@@ -36,12 +37,13 @@ export function SignupScreen({ username }: { readonly username: string | undefin
     leaveTextField()
     const form = { account, password: password.trim(), code: code.trim(), hasConsent }
     if (!isReady(form, 'signUp')) return
-    void runCovered(async () => {
+    const send = async () => {
       const answer = await AuthServer.signupWithPassword(account, form.password, form.code)
       if (answer.Ok !== true) return showRefusal(answer, '注册失败！')
       showSuccessMessage('注册成功！')
       if (isShown()) returnToSignIn(account)
-    })
+    }
+    void busy.run(send, { cover: text('processing-wait') })
   }
 
   return (

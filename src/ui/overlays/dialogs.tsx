@@ -17,6 +17,7 @@ import { LoadedView, useLoaded } from '../pages/loaded'
 import { navigator } from '../pages/navigator'
 import { Page, PageAction } from '../pages/page'
 import { COMMON_TEXTS } from '../texts/common-texts'
+import { Busy, useBusy } from './busy'
 import { showCentre } from './centre'
 import styles from './dialogs.module.css'
 import { openModalBottomSheet } from './sheet'
@@ -183,20 +184,6 @@ export function openListSelectDialog<T>(
   )
 }
 
-/** For buttons whose work takes time: a second tap meanwhile does nothing. */
-function onceAtATime(): (work: () => Promise<void>) => Promise<void> {
-  let isBusy = false
-  return async work => {
-    if (isBusy) return
-    isBusy = true
-    try {
-      await work()
-    } finally {
-      isBusy = false
-    }
-  }
-}
-
 export interface TextFieldDialogOptions {
   readonly defaultValue?: string
   readonly hint?: string
@@ -226,9 +213,9 @@ function TextEntry(props: {
 }) {
   const { options } = props
   const [text, setText] = useState(options.defaultValue ?? '')
-  const [submitOnce] = useState(onceAtATime)
+  const busy = useBusy()
   const submit = () =>
-    submitOnce(async () => {
+    busy.run(async () => {
       if (await props.onSubmit(text)) props.close()
     })
   const offer = () => {
@@ -303,10 +290,10 @@ export function openDialog<T = unknown>(
   onSubmit: () => boolean | Promise<boolean>,
   options: CentreDialogOptions = {},
 ): Promise<T | undefined> {
-  const submitOnce = onceAtATime()
+  const busy = new Busy()
   return showCentre<T>(close => {
     const submit = () =>
-      submitOnce(async () => {
+      busy.run(async () => {
         if (await onSubmit()) close()
       })
     return (

@@ -3,7 +3,7 @@ import { DotLoading } from 'antd-mobile'
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
 import { LanguageText } from '../../servers'
 import styles from './loaded.module.css'
-import { errorText } from './page-errors'
+import { errorText, fullErrorText } from './page-errors'
 import { RetryView } from './retry-view'
 
 export interface Loaded<T> {
@@ -68,16 +68,12 @@ export function FailedView(props: { readonly error: unknown; readonly onRetry: (
   return <RetryView message={useErrorText(props.error)} onRetry={props.onRetry} />
 }
 
-/** The table of texts is fetched when an error needs it: lists of the first screen do without. */
 function useErrorText(error: unknown): string {
   const [found, setFound] = useState<{ readonly error: unknown; readonly text: string }>()
   const isKey = error instanceof LanguageText
   useEffect(() => {
     if (!isKey) return
-    import('../overlays/error-texts').then(
-      ({ resolveError }) => setFound({ error, text: resolveError(error) }),
-      () => setFound({ error, text: errorText(error) }),
-    )
+    void fullErrorText(error).then(text => setFound({ error, text }))
   }, [isKey, error])
   if (!isKey) return errorText(error)
   return found?.error === error ? found.text : ''

@@ -1,6 +1,7 @@
 /** What stands in the place of a page that could not be shown: the error's text and a way on. */
 import { Component, type ReactNode } from 'react'
 import { logger } from '../../base'
+import { LanguageText } from '../../servers'
 import { navigator } from './navigator'
 import { Page } from './page'
 import styles from './page-errors.module.css'
@@ -34,6 +35,17 @@ export function errorText(error: unknown): string {
   if (error instanceof Error && MISSING_CODE.test(error.message)) return '页面加载失败，请检查网络后重试'
   if (error instanceof Error) return error.message || error.name
   return String(error)
+}
+
+/** Looks the text up when it is one by key. The table of texts comes then: the first screen does without. */
+export async function fullErrorText(error: unknown): Promise<string> {
+  if (!(error instanceof LanguageText)) return errorText(error)
+  try {
+    return (await import('../overlays/error-texts')).resolveError(error)
+  } catch (missing) {
+    logger.warn('The texts could not be loaded', missing)
+    return errorText(error)
+  }
 }
 
 interface BoundaryState {
