@@ -28,6 +28,11 @@ export interface Configuration {
   readonly openaiAddress: string
   readonly stabilityaiAddress: string
   readonly deepaiAddress: string
+  /** The service that draws the avatars of characters from their numbers. */
+  readonly avatarService: string
+  /** The page that explains credits, and the picture behind an invitation that names none of its own. */
+  readonly creditsExplanation: string
+  readonly invitationBackground: string
   readonly wechatAppId: string
   readonly wechatUniversalLink: string
   /** The WeChat account that answers users' questions. */
@@ -52,6 +57,9 @@ const PLACEHOLDERS: Configuration = {
   openaiAddress: 'https://api.openai.com',
   stabilityaiAddress: 'https://api.stability.ai',
   deepaiAddress: 'https://api.deepai.org',
+  avatarService: 'https://avatars.tamso.example',
+  creditsExplanation: 'https://static.tamso.example/credits.html',
+  invitationBackground: '',
   wechatAppId: 'wx0000000000000000',
   wechatUniversalLink: 'https://www.tamso.example/app/',
   wechatCustomerService: 'tamso-service',

@@ -157,7 +157,18 @@ export interface WeChatSdk {
   /** Asks for a sign-in; the answer arrives at the subscribers. */
   sendAuth(scope: string, state: string): Promise<boolean>
   pay(order: Readonly<Record<string, string>>): Promise<boolean>
+  /** Hands a text or a picture to WeChat. */
+  share(content: WeChatShare): Promise<boolean>
   subscribe(listener: (answer: WeChatAnswer) => void): () => void
+}
+
+export interface WeChatShare {
+  /** "session": a chat that the user chooses there; "timeline": the user's moments. */
+  readonly scene: 'session' | 'timeline'
+  readonly title: string
+  readonly text: string
+  /** Shared in the place of the text, which describes it. */
+  readonly picture?: SharedFile | undefined
 }
 
 export type WeChatAnswer =

@@ -245,6 +245,7 @@ export const noWeChat: WeChatSdk = {
   isInstalled: async () => false,
   sendAuth: async () => false,
   pay: async () => false,
+  share: async () => false,
   subscribe: () => () => undefined,
 }
 

@@ -16,6 +16,7 @@ import type {
   SharedFile,
   WeChatAnswer,
   WeChatSdk,
+  WeChatShare,
 } from '../device'
 import type { FileStore } from '../files'
 import { FilePreferences } from '../preferences'
@@ -259,6 +260,11 @@ export class RecordingWeChat implements WeChatSdk {
   async pay(order: Readonly<Record<string, string>>): Promise<boolean> {
     this.#record('wechat.pay', order)
     if (this.paymentAnswer) this.answer({ kind: 'payment', ...this.paymentAnswer })
+    return this.installed
+  }
+
+  async share(content: WeChatShare): Promise<boolean> {
+    this.#record('wechat.share', content)
     return this.installed
   }
 

@@ -1,5 +1,5 @@
 /** The AI models that the server offers. */
-import { decodeJson, field, type RecordOf, RecordReader, recordType } from '../../base'
+import { decodeJson, field, logger, type RecordOf, RecordReader, recordType } from '../../base'
 
 /** A model as the server describes it; its id holds the vendor too: "openai:gpt-4o". */
 export const ServerModel = recordType('Model', {
@@ -48,12 +48,18 @@ export interface ModelPrice {
   readonly request: number
 }
 
+/** A price that cannot be read counts as none: one model must not take the others off the screen. */
 export function modelPrice({ priceInfo }: Pick<Model, 'priceInfo'>): ModelPrice {
-  const price = new RecordReader(priceInfo ? decodeJson(priceInfo) : {}, 'Model.price_info')
-  return {
-    input: price.integer('input', 0),
-    output: price.integer('output', 0),
-    request: price.integer('request', 0),
+  try {
+    const price = new RecordReader(priceInfo ? decodeJson(priceInfo) : {}, 'Model.price_info')
+    return {
+      input: price.integer('input', 0),
+      output: price.integer('output', 0),
+      request: price.integer('request', 0),
+    }
+  } catch (error) {
+    logger.warn('The price of a model cannot be read', error)
+    return { input: 0, output: 0, request: 0 }
   }
 }
 

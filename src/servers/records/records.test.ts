@@ -29,6 +29,11 @@ test.each([
   },
   { name: 'no price', of: modelPrice({ priceInfo: '' }), is: { input: 0, output: 0, request: 0 } },
   {
+    name: 'a price in words',
+    of: modelPrice({ priceInfo: '免费' }),
+    is: { input: 0, output: 0, request: 0 },
+  },
+  {
     name: 'the server’s home models are not taken over',
     of: Capabilities.fromJson({ home_models: [1], home_route: '/x' }),
     is: { homeModels: [], homeRoute: '/', showHomeModelDescription: true, supportApiKeys: false },

@@ -15,10 +15,13 @@ export function prepareCapture(): void {
 }
 
 /** Draws an element, all that it contains included, as a PNG picture. */
-export async function captureArea(element: HTMLElement): Promise<Uint8Array> {
+export async function captureArea(
+  element: HTMLElement,
+  { pixelRatio = Math.max(2, window.devicePixelRatio) }: { readonly pixelRatio?: number | undefined } = {},
+): Promise<Uint8Array> {
   const { domToBlob } = await loadPainter()
   const { scrollWidth: width, scrollHeight: height } = element
-  const scale = Math.min(Math.max(2, window.devicePixelRatio), LONGEST_SIDE / Math.max(width, height, 1))
+  const scale = Math.min(pixelRatio, LONGEST_SIDE / Math.max(width, height, 1))
   const picture = await domToBlob(element, {
     width,
     height,

@@ -1,8 +1,12 @@
 /** The banner with the latest announcement of the AI service's operator. */
-import { type ReactNode, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { GlobalEvent } from '../../base'
 import { aiServer, type GlobalAlertEvent } from '../../servers'
+import { onDemand } from '../pages/on-demand'
+import { openLink } from '../pages/open-link'
 import styles from './errors.module.css'
+
+const Markdown = onDemand(async () => (await import('../markdown')).Markdown)
 
 const GROUNDS: Readonly<Record<string, string>> = { error: '#FC914F', warning: '#FC914F', info: '#125387' }
 const OTHER_GROUND = '#4CAF50'
@@ -12,12 +16,7 @@ export function concernsPage({ pages }: GlobalAlertEvent, pageId: string): boole
   return pages.length === 0 || pages.includes(pageId)
 }
 
-export function GlobalAlert(props: {
-  readonly pageId: string
-  /** Draws the message, which is Markdown, and opens its links with `openLink`. */
-  readonly markdown: (message: string) => ReactNode
-}) {
-  const { pageId } = props
+export function GlobalAlert({ pageId }: { readonly pageId: string }) {
   const [alert, setAlert] = useState<GlobalAlertEvent>(aiServer.lastAlert)
   useEffect(
     () =>
@@ -30,7 +29,7 @@ export function GlobalAlert(props: {
   if (!alert.message || !concernsPage(alert, pageId)) return null
   return (
     <div className={styles.alert} style={{ background: GROUNDS[alert.type] ?? OTHER_GROUND }}>
-      {props.markdown(alert.message)}
+      <Markdown data={alert.message} onUrlTap={target => void openLink(target)} />
     </div>
   )
 }

@@ -1,0 +1,54 @@
+/** Pictures as files: read from wherever they are, and saved to the photo gallery. */
+import { logger } from '../../../base'
+import { device, type SharedFile } from '../../../platform'
+import { showErrorMessageEnhanced } from '../../overlays/errors'
+import { showLoading, showSuccessMessage } from '../../overlays/toast'
+import { text } from '../../texts'
+
+const LONGEST_DOWNLOAD = 120_000
+
+const TYPES: Readonly<Record<string, string>> = {
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+  png: 'image/png',
+  gif: 'image/gif',
+  webp: 'image/webp',
+  svg: 'image/svg+xml',
+}
+
+/** Reads a picture by its address, in the network or in memory, or by its path on the device. */
+export async function pictureFile(reference: string): Promise<SharedFile> {
+  const isRemote = /^https?:/i.test(reference)
+  const isInMemory = /^(data|blob):/i.test(reference)
+  const path = isInMemory ? '' : isRemote ? new URL(reference).pathname : reference
+  const name = path.slice(path.lastIndexOf('/') + 1)
+  const extension = /\.(\w+)$/.exec(name)?.[1]?.toLowerCase() ?? ''
+  if (!isRemote && !isInMemory) {
+    return { name, type: TYPES[extension] ?? 'image/png', bytes: await device().files.read(reference) }
+  }
+  const answer = await fetch(reference, { signal: AbortSignal.timeout(LONGEST_DOWNLOAD) })
+  if (!answer.ok) throw new Error(`The picture was refused with the status ${answer.status}.`)
+  const content = await answer.blob()
+  const type = TYPES[extension] ?? (content.type || 'image/png')
+  const ending = Object.keys(TYPES).findLast(key => TYPES[key] === type) ?? 'png'
+  return {
+    name: extension in TYPES ? name : `${name || device().random.uuid()}.${ending}`,
+    type,
+    bytes: new Uint8Array(await content.arrayBuffer()),
+  }
+}
+
+/** Saves a picture, and says how that went. */
+export async function downloadPicture(reference: string): Promise<void> {
+  const done = showLoading('Downloading, please wait...', LONGEST_DOWNLOAD)
+  try {
+    await device().sharing.savePicture(await pictureFile(reference))
+  } catch (error) {
+    done()
+    logger.warn('The picture could not be saved', error)
+    showErrorMessageEnhanced('Image save failed, please try again later')
+    return
+  }
+  done()
+  showSuccessMessage(text('operate-success'))
+}

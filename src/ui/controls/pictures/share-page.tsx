@@ -1,0 +1,101 @@
+/** The page that makes one picture of what it shows, with the server's invitation below, to be shared or saved. */
+import { EyeInvisibleOutline, EyeOutline } from 'antd-mobile-icons'
+import { type ReactNode, useRef, useState } from 'react'
+import { logger, randomId, writeTempFile } from '../../../base'
+import { device } from '../../../platform'
+import { APIServer, type ShareInfo } from '../../../servers'
+import { LineIcon } from '../../look/line-icon'
+import { captureArea } from '../../look/screenshots'
+import { showErrorMessage, showLoading, showSuccessMessage } from '../../overlays/toast'
+import { LoadedView, useLoaded } from '../../pages/loaded'
+import { Page, PageAction } from '../../pages/page'
+import { text } from '../../texts'
+import { EnhancedPopupMenu, type EnhancedPopupMenuItem } from '../buttons'
+import { SHARE_ICON } from './icons'
+import { CachedNetworkImageEnhanced } from './picture'
+import styles from './pictures.module.css'
+import { shareTo } from './share-to'
+
+const SAVE_ICON = 'M5 4h11l3 3v12a1 1 0 0 1-1 1H5a1 1 0 0 1-1-1V5a1 1 0 0 1 1-1zM8 4v5h7V4M8 20v-6h8v6'
+
+export interface SharePageProps {
+  /** Further entries of the menu. */
+  readonly menu?: readonly EnhancedPopupMenuItem[]
+  readonly maxWidth: number
+  /** Pixels of the picture for each one of the screen; as many as the screen has, when left out. */
+  readonly pixelRatio?: number
+  readonly children: ReactNode
+}
+
+export function SharePage({ menu = [], maxWidth, pixelRatio, children }: SharePageProps) {
+  const area = useRef<HTMLDivElement>(null)
+  const [isInviting, setInviting] = useState(true)
+  const { data, failure, reload } = useLoaded(APIServer.shareInfo)
+  /** Takes the picture and hands it on; what fails is told. */
+  const take = async (failed: string, use: (picture: Uint8Array) => Promise<void>) => {
+    if (!area.current) return
+    const done = showLoading(text('processing-wait'))
+    try {
+      await use(await captureArea(area.current, { pixelRatio }).finally(done))
+    } catch (error) {
+      logger.warn('The picture could not be taken, saved or shared', error)
+      showErrorMessage(failed)
+    }
+  }
+  const share = () =>
+    take('分享失败！', async picture => shareTo('images', { images: [await writeTempFile(picture)] }))
+  const save = () =>
+    take('保存失败！', async bytes => {
+      await device().sharing.savePicture({ name: `${randomId()}.png`, type: 'image/png', bytes })
+      showSuccessMessage(text('operate-success'))
+    })
+  return (
+    <Page
+      actions={
+        <>
+          <PageAction onPress={() => void share()}>
+            <span className={styles.shareAction}>
+              <LineIcon path={SHARE_ICON} size={14} />
+              {text('share')}
+            </span>
+          </PageAction>
+          <EnhancedPopupMenu
+            items={[
+              {
+                title: text('save-to-local'),
+                icon: <LineIcon path={SAVE_ICON} size={18} />,
+                onTap: () => void save(),
+              },
+              {
+                title: text(isInviting ? 'dont-show-invite-code' : 'show-invite-code'),
+                icon: isInviting ? <EyeInvisibleOutline /> : <EyeOutline />,
+                onTap: () => setInviting(!isInviting),
+              },
+              ...menu,
+            ]}
+          />
+        </>
+      }
+    >
+      <LoadedView data={data} failure={failure} onRetry={reload}>
+        {info => (
+          <div ref={area} className={styles.shareArea} style={{ maxWidth }}>
+            {children}
+            {isInviting && <Invitation info={info} />}
+          </div>
+        )}
+      </LoadedView>
+    </Page>
+  )
+}
+
+function Invitation({ info }: { readonly info: ShareInfo }) {
+  return (
+    <div className={styles.invitation}>
+      {info.qrCode !== '' && (
+        <CachedNetworkImageEnhanced url={info.qrCode} width={100} height={100} borderRadius={8} />
+      )}
+      <div>{info.message}</div>
+    </div>
+  )
+}

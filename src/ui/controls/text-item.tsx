@@ -1,0 +1,59 @@
+/** A text under its title. Held, it can be copied and translated. */
+import { CheckCircleOutline } from 'antd-mobile-icons'
+import { useState } from 'react'
+import { APIServer } from '../../servers'
+import { LineIcon } from '../look/line-icon'
+import { resolveError } from '../overlays/error-texts'
+import { showErrorMessage } from '../overlays/toast'
+import { openButtonPanel, type PanelButton, useHold } from './button-panel'
+import { copyText } from './clipboard'
+import styles from './text-item.module.css'
+
+export const COPY_ICON =
+  'M9 9h10a1 1 0 0 1 1 1v10a1 1 0 0 1-1 1H9a1 1 0 0 1-1-1V10a1 1 0 0 1 1-1zM5 15H4a1 1 0 0 1-1-1V4a1 1 0 0 1 1-1h10a1 1 0 0 1 1 1v1'
+const TRANSLATE_ICON =
+  'M4 6h9M8.5 3.5V6M11 6c-.8 3.5-3 6-6.5 8M6 8.5c1 2 3 4 5.5 5M11.5 20.5 16 10l4.5 10.5M13 17h6'
+
+const copyButton = (text: string): PanelButton => ({
+  title: '复制',
+  icon: <LineIcon path={COPY_ICON} size={14} />,
+  onTap: () => void copyText(text, '已复制到剪贴板'),
+})
+
+export function TextItem({ title, text }: { readonly title: string; readonly text: string }) {
+  const [translation, setTranslation] = useState('')
+  const translate = async () => {
+    try {
+      const { result } = await APIServer.translate(text)
+      if (result) setTranslation(result)
+    } catch (error) {
+      showErrorMessage(resolveError(error))
+    }
+  }
+  const translateButton = {
+    title: '翻译',
+    icon: <LineIcon path={TRANSLATE_ICON} size={14} />,
+    onTap: () => void translate(),
+  }
+  const original = useHold(point => openButtonPanel(point, [copyButton(text), translateButton]))
+  const translated = useHold(point => openButtonPanel(point, [copyButton(translation)]))
+  return (
+    <div className={styles.item}>
+      <div className={styles.title}>{title}</div>
+      <div className={styles.text} {...original}>
+        {text}
+      </div>
+      {translation !== '' && (
+        <>
+          <div className={styles.mark}>
+            <CheckCircleOutline />
+            中文翻译 ↓
+          </div>
+          <div className={styles.text} {...translated}>
+            {translation}
+          </div>
+        </>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,114 @@
+/** Reads one piece of Markdown. What comes from outside stays text: no HTML, and only addresses that are allowed. */
+import { createContext, type ImgHTMLAttributes, memo, type ReactNode, useContext } from 'react'
+import ReactMarkdown, { type Components } from 'react-markdown'
+import remarkGemoji from 'remark-gemoji'
+import remarkGfm from 'remark-gfm'
+import { PathHelper } from '../../base'
+import { ImageProviderPreviewer, NetworkImagePreviewer, StoredPicturePreviewer } from '../controls/pictures'
+import { externalAddress } from '../pages/open-link'
+import { Code } from './code'
+import styles from './markdown.module.css'
+
+/** What a tap on a link does; without it, links are text. */
+export const LinkTap = createContext<((target: string) => void) | undefined>(undefined)
+
+/** A longer piece, in which there is no place to cut, would keep its reader busy for seconds. */
+const LONGEST = 6000
+const DEEPEST = 40
+
+const EMBEDDED_PICTURE = /data:image\/[\w.+-]+;base64,[\w+/=]+/g
+
+/** Without a text that the reader fails at, the rest of a conversation stays legible. */
+export const MarkdownText = memo(function MarkdownText({ text }: { readonly text: string }) {
+  // Pictures that travel within the text can be millions of characters long; the reader is given their numbers.
+  const pictures: string[] = []
+  const source = text.replace(EMBEDDED_PICTURE, picture => `data:image/${pictures.push(picture) - 1}`)
+  if (isTooHard(source)) return <PlainText text={text} />
+  try {
+    // It is a plain function without hooks: called here, it fails here.
+    return ReactMarkdown({
+      children: source,
+      remarkPlugins: [remarkGemoji, remarkGfm],
+      components: COMPONENTS,
+      urlTransform: address => pictures[Number(/^data:image\/(\d+)$/.exec(address)?.[1])] ?? address,
+    })
+  } catch {
+    return <PlainText text={text} />
+  }
+})
+
+export const PlainText = ({ text }: { readonly text: string }) => (
+  <p className={styles.plain}>{text.trim()}</p>
+)
+
+/** Every quote and every list in another one. */
+const NESTING = /^(?:\s*(?:>|(?:[-*+]|\d{1,9}[.)])\s))+/
+const LEVEL = />|[-*+.)]\s/g
+
+function isTooHard(source: string): boolean {
+  if (source.length > LONGEST) return true
+  return source.split('\n').some(line => (NESTING.exec(line)?.[0].match(LEVEL)?.length ?? 0) > DEEPEST)
+}
+
+const APP_LINK = /^tamso-(app|command):\/\//
+
+function Link({ href = '', children }: { readonly href?: string; readonly children?: ReactNode }) {
+  const onTap = useContext(LinkTap)
+  const isAllowed = APP_LINK.test(href) || externalAddress(href) !== undefined
+  if (!onTap || !isAllowed) return children
+  return (
+    <button
+      type="button"
+      role="link"
+      className={styles.link}
+      title={href}
+      onClick={event => {
+        event.stopPropagation()
+        onTap(href)
+      }}
+    >
+      {children}
+    </button>
+  )
+}
+
+const STORED_PICTURE = /^cache\/temp_[\w-]+\.png$/
+
+function Picture({ src, alt = '' }: ImgHTMLAttributes<HTMLImageElement>) {
+  const address = typeof src === 'string' ? src : ''
+  if (/^https?:\/\//i.test(address)) return <NetworkImagePreviewer url={address} imageOnly />
+  if (address.startsWith('data:image/')) return <ImageProviderPreviewer image={address} />
+  if (STORED_PICTURE.test(address)) {
+    return <StoredPicturePreviewer path={`${PathHelper.documentsPath}/${address}`} />
+  }
+  return alt
+}
+
+interface SourceNode {
+  readonly value?: string
+  readonly properties?: { readonly className?: unknown }
+  readonly children?: readonly SourceNode[]
+}
+
+const textOf = (node: SourceNode): string => node.value ?? (node.children ?? []).map(textOf).join('')
+
+/** The language is told by a class of the element within. */
+function languageOf({ properties }: SourceNode): string {
+  const classes = Array.isArray(properties?.className) ? properties.className.map(String) : []
+  return classes.find(name => name.startsWith('language-'))?.slice('language-'.length) ?? ''
+}
+
+const COMPONENTS: Components = {
+  a: ({ href, children }) => <Link href={href}>{children}</Link>,
+  img: Picture,
+  pre({ node }) {
+    const [code = {}] = (node as SourceNode).children ?? []
+    return <Code text={textOf(code)} language={languageOf(code)} isComplete />
+  },
+  code: ({ children }) => <code className={styles.inlineCode}>{children}</code>,
+  table: ({ children }) => (
+    <div className={styles.tableFrame}>
+      <table>{children}</table>
+    </div>
+  ),
+}
