@@ -3,7 +3,7 @@ import { PathHelper } from '../../src/base'
 import type { SettingRepository } from '../../src/local'
 import { useDevice } from '../../src/platform'
 import { RecordingDevice } from '../../src/platform/recording'
-import { Ability, Capabilities } from '../../src/servers'
+import { Ability, aiServer, Capabilities } from '../../src/servers'
 
 const asked = new URLSearchParams(location.search)
 
@@ -31,6 +31,7 @@ const SETTINGS = new Map([
 ])
 
 export const setting = {
+  get: (key: string) => SETTINGS.get(key),
   stringDefault: (key: string, missing: string) => SETTINGS.get(key) ?? missing,
   boolDefault: (key: string) => SETTINGS.get(key) === 'true',
   listen: () => () => undefined,
@@ -40,5 +41,6 @@ export async function startDevice(): Promise<void> {
   window.device = device
   useDevice(device)
   await PathHelper.init()
+  aiServer.init(setting)
   Ability.init(setting, Capabilities.fromJson({ enable_voice_to_text: true, other_pay_enabled: true }))
 }
