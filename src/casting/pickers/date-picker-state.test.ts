@@ -20,27 +20,45 @@ beforeEach(() => useDevice(new RecordingDevice({ now: at(2026, 5, 1, 9, 7) })))
 
 test.each([
   ['199303270255', '1993-3-27 2:55'],
-  ['202402301200', '2024-3-1 12:0'],
-  ['202413010000', '2025-1-1 0:0'],
-  ['202400150000', '2023-12-15 0:0'],
-  ['202401002460', '2024-1-1 1:0'],
-  ['158210151200', '1582-10-15 12:0'],
-  ['158210101200', '1582-10-20 12:0'],
+  ['202402282400', '2024-2-29 0:0'],
+  ['158210042400', '1582-10-15 0:0'],
   ['000001010000', '1-1-1 0:0'],
   ['600001010000', '5000-12-30 0:0'],
 ])('the digits %s are %s', (digits, expected) => {
   const state = new DatePickerState(at(2000, 1, 1), 0)
   expect(state.searchTime(digits)).toBeUndefined()
-  expect(text(state.pickerModel.finalTime)).toBe(expected)
+  expect([text(state.pickerModel.finalTime), state.source]).toEqual([expected, 'user'])
 })
 
 test.each([
-  ['20241301', '请输入完整的12位时间，格式为YYYYMMDDHHmm'],
-  ['2024-01-01 1', '时间格式不正确！'],
-])('%s is refused and changes nothing', (digits, fault) => {
+  ['20240101', '请输入完整的12位时间，格式为YYYYMMDDHHmm'],
+  ...[
+    '202402301200',
+    '202413010000',
+    '202400150000',
+    '202401002460',
+    '202401012430',
+    '202401012530',
+    '158210101200',
+  ].map(digits => [digits, '时间格式不正确！']),
+])('%s is refused, changes nothing, and is forgotten when a wheel is turned', (digits, fault) => {
   const state = new DatePickerState(at(2000, 1, 1, 12), 0)
-  expect(state.searchTime(digits)).toBe(fault)
-  expect(text(state.pickerModel.finalTime)).toBe('2000-1-1 12:0')
+  expect(state.searchTime(digits!)).toBe(fault)
+  expect([text(state.pickerModel.finalTime), state.source]).toEqual(['2000-1-1 12:0', 'given'])
+  expect(state.fault).toBe(fault)
+  state.turn(wheels => wheels.setLeftIndex(1998))
+  expect([state.fault, state.source]).toEqual([undefined, 'user'])
+})
+
+test.each([
+  ['19651003', undefined, '1965-10-3 1:1'],
+  ['196510032315', undefined, '1965-10-3 23:15'],
+  ['1965100', '请输入完整的8位日期，格式为YYYYMMDD', '1980-7-1 1:1'],
+  ['1965100323', '请输入完整的8位日期，格式为YYYYMMDD', '1980-7-1 1:1'],
+  ['19650230', '时间格式不正确！', '1980-7-1 1:1'],
+])('where only a date is asked for, %s: %s', (digits, fault, expected) => {
+  const state = new DatePickerState(at(1980, 7, 1, 1, 1), 0, false)
+  expect([state.searchTime(digits), text(state.pickerModel.finalTime)]).toEqual([fault, expected])
 })
 
 test('the moment stays through all modes, whatever becomes of the pillars', () => {
@@ -51,10 +69,10 @@ test('the moment stays through all modes, whatever becomes of the pillars', () =
   expect(state.pillars).toEqual(['己卯', '丙子', '戊午', '戊午'])
   state.sizhuInit = withPillar(state.sizhuInit, 0, 0, 0)
   state.onLunarChange(0)
-  expect(text(state.pickerModel.finalTime)).toBe('2000-1-1 12:34')
+  expect([text(state.pickerModel.finalTime), state.source]).toEqual(['2000-1-1 12:34', 'given'])
   state.onLunarChange(1)
   state.resetNowDateByLunarType()
-  expect([state.mode, text(state.pickerModel.finalTime)]).toEqual([1, '2026-5-1 9:7'])
+  expect([state.mode, text(state.pickerModel.finalTime), state.source]).toEqual([1, '2026-5-1 9:7', 'clock'])
 })
 
 test('the moments of four pillars come newest first; a late hour follows the preference', () => {

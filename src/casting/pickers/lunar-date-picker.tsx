@@ -2,10 +2,10 @@
 import { useRef, useState } from 'react'
 import type { CivilTime } from '../../calendar'
 import { digitsOnly, feel, openModalBottomSheet, showCentre, showErrorMessage } from '../../ui'
-import { DatePickerState, type PickerMode } from './date-picker-state'
+import { DatePickerState, type MomentSource, type PickerMode } from './date-picker-state'
 import { FourPillars } from './four-pillars'
 import styles from './lunar-date-picker.module.css'
-import { HOUR_TEXTS, MINUTE_TEXTS } from './picker-models'
+import { type CommonPickerModel, HOUR_TEXTS, MINUTE_TEXTS } from './picker-models'
 import { Wheel, Wheels } from './wheel'
 import { landWheels, type WheelMotion } from './wheel-motion'
 
@@ -22,6 +22,7 @@ export interface PickedMoment {
   readonly time: CivilTime
   /** How it was chosen: 0 by solar date, 1 by lunar date, 2 by its four pillars. */
   readonly mode: PickerMode
+  readonly source: MomentSource
 }
 
 const GROUND = 'var(--card-solid)'
@@ -43,7 +44,7 @@ function LunarDatePicker(props: {
 }) {
   const { close } = props
   const { currentTime, lunarPicker = 0, showTime = true } = props.options
-  const [state] = useState(() => new DatePickerState(currentTime, lunarPicker))
+  const [state] = useState(() => new DatePickerState(currentTime, lunarPicker, showTime))
   const [wheels] = useState(() => new Set<WheelMotion>())
   const [, redraw] = useState(0)
   const entry = useRef<HTMLInputElement>(null)
@@ -66,6 +67,8 @@ function LunarDatePicker(props: {
   /** The wheels follow a whole entry at once: who then taps "确定" gets the moment that was typed. */
   const follow = (text: string): void => {
     landWheels(wheels)
+    // A wheel that comes to rest takes the keyboard away.
+    entry.current?.focus()
     show(() => state.searchTime(text))
   }
   const search = (text: string): void =>
@@ -77,7 +80,7 @@ function LunarDatePicker(props: {
   const findMoments = async (): Promise<void> => {
     entry.current?.blur()
     const time = await chooseMoment(state)
-    if (time) close({ time, mode: 2 })
+    if (time) close({ time, mode: 2, source: 'user' })
   }
 
   const confirm = (): void => {
@@ -87,10 +90,16 @@ function LunarDatePicker(props: {
       return
     }
     landWheels(wheels)
-    close({ time: state.pickerModel.finalTime, mode })
+    if (state.fault) showErrorMessage(state.fault)
+    else close({ time: state.pickerModel.finalTime, mode, source: state.source })
   }
 
-  const wheel = (label: string, rows: readonly string[], index: number, turn: (index: number) => void) => (
+  const wheel = (
+    label: string,
+    rows: readonly string[],
+    index: number,
+    turn: (model: CommonPickerModel, row: number) => void,
+  ) => (
     <Wheel
       key={label}
       label={label}
@@ -98,7 +107,7 @@ function LunarDatePicker(props: {
       rows={rows}
       index={index}
       wheels={wheels}
-      onChange={row => change(() => turn(row))}
+      onChange={row => change(() => state.turn(shown => turn(shown, row)))}
     />
   )
 
@@ -133,7 +142,13 @@ function LunarDatePicker(props: {
         </button>
       </div>
       <div className={styles.body}>
-        <DigitsEntry field={entry} hidden={mode !== 0} onComplete={follow} onSubmit={search} />
+        <DigitsEntry
+          field={entry}
+          hidden={mode !== 0}
+          hint={showTime ? '格式：年月日时分(199303270255)' : '格式：年月日(19930327)'}
+          onTyped={follow}
+          onSubmit={search}
+        />
         {mode === 2 ? (
           <div className={styles.pillars}>
             <FourPillars
@@ -153,16 +168,20 @@ function LunarDatePicker(props: {
           <div className={styles.columns}>
             {/* A new calendar has new wheels. */}
             <Wheels key={mode} ground={GROUND}>
-              {wheel('年', model.leftList, model.currentLeftIndex, row => model.setLeftIndex(row))}
-              {wheel('月', model.middleList, model.currentMiddleIndex, row => model.setMiddleIndex(row))}
-              {wheel('日', model.rightList, model.currentRightIndex, row => model.setRightIndex(row))}
+              {wheel('年', model.leftList, model.currentLeftIndex, (shown, row) => shown.setLeftIndex(row))}
+              {wheel('月', model.middleList, model.currentMiddleIndex, (shown, row) =>
+                shown.setMiddleIndex(row),
+              )}
+              {wheel('日', model.rightList, model.currentRightIndex, (shown, row) =>
+                shown.setRightIndex(row),
+              )}
               {showTime &&
-                wheel('时', HOUR_TEXTS, model.currentHourIndex, row => {
-                  model.currentHourIndex = row
+                wheel('时', HOUR_TEXTS, model.currentHourIndex, (shown, row) => {
+                  shown.currentHourIndex = row
                 })}
               {showTime &&
-                wheel('分', MINUTE_TEXTS, model.currentMinuteIndex, row => {
-                  model.currentMinuteIndex = row
+                wheel('分', MINUTE_TEXTS, model.currentMinuteIndex, (shown, row) => {
+                  shown.currentMinuteIndex = row
                 })}
             </Wheels>
           </div>
@@ -172,19 +191,20 @@ function LunarDatePicker(props: {
   )
 }
 
-/** Takes a moment as twelve digits. */
+/** Takes a moment as digits. */
 function DigitsEntry(props: {
   readonly field: { readonly current: HTMLInputElement | null }
   readonly hidden: boolean
-  /** Told when the last digit has been typed. */
-  readonly onComplete: (text: string) => void
+  readonly hint: string
+  /** Told after every digit. */
+  readonly onTyped: (text: string) => void
   readonly onSubmit: (text: string) => void
 }) {
   const [text, setText] = useState('')
   const take = (typed: string): void => {
     const entered = digitsOnly(typed).slice(0, 12)
     setText(entered)
-    if (entered.length === 12 && entered !== text) props.onComplete(entered)
+    props.onTyped(entered)
   }
   return (
     <form
@@ -207,7 +227,7 @@ function DigitsEntry(props: {
         enterKeyHint="done"
         autoComplete="off"
         aria-label="年月日时分"
-        placeholder="格式：年月日时分(199303270255)"
+        placeholder={props.hint}
       />
       <button type="submit" disabled={text === ''}>
         识别
