@@ -23,10 +23,10 @@ test('a swipe turns to the next page; a restart opens the page that was shown la
   await swipe(phone.page, ...left)
   await phone.page.getByLabel('姓名：').waitFor()
   expect(await shownTitle()).toBe('八字')
-  // A page that is out of sight begins anew.
+  // A page that is out of sight is gone, but not what was typed into it.
   await phone.page.getByLabel('占事：').waitFor({ state: 'detached' })
   await swipe(phone.page, left[1], left[0])
-  expect(await phone.page.getByLabel('占事：').inputValue()).toBe('')
+  expect(await phone.page.getByLabel('占事：').inputValue()).toBe('求财')
   await phone.page.getByLabel('姓名：').waitFor({ state: 'detached' })
   await expect.poll(() => storedPreference(phone!.page, 'selectPageId')).toBe(2)
   await phone.close()

@@ -1,5 +1,5 @@
 /** Which day the calendar shows and which one is selected, and what the user's doings make of them. */
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { type CivilTime, dayNumber } from '../../calendar'
 import { device } from '../../platform'
 import { type CalendarFormat, inMonth, PAGES, withinCalendar } from './pages'
@@ -70,30 +70,6 @@ export function useCalendarState(today: number) {
       setState(before => withFormat(before, format))
     },
   }
-}
-
-/** The clock on the wall, to the minute. */
-export function useMinute(): CivilTime {
-  const [now, setNow] = useState(() => device().clock.civil())
-  useEffect(() => {
-    let timer: ReturnType<typeof setTimeout>
-    const wait = () => {
-      timer = setTimeout(read, 60_000 - (device().clock.now() % 60_000))
-    }
-    const read = () => {
-      clearTimeout(timer)
-      setNow(device().clock.civil())
-      wait()
-    }
-    wait()
-    // Timers sleep while the application lies in the background.
-    document.addEventListener('visibilitychange', read)
-    return () => {
-      clearTimeout(timer)
-      document.removeEventListener('visibilitychange', read)
-    }
-  }, [])
-  return now
 }
 
 export const dayOf = ({ year, month, day }: CivilTime): number => withinCalendar(dayNumber(year, month, day))

@@ -20,9 +20,11 @@ export function AskArea({ form }: FormProps) {
           label={label}
           hint={asksName ? '输入姓名' : '输入分析的事情'}
           initialText={ppItem.Title}
-          onChanged={text => {
-            ppItem.Title = text
-          }}
+          onChanged={text =>
+            form.write(() => {
+              ppItem.Title = text
+            })
+          }
         />
         {asksName && <SexSwitch form={form} />}
         {!school.isNatalChart && form.canAddPerson && (
@@ -91,9 +93,11 @@ function PersonRow({ form, person }: FormProps & { readonly person: Contact }) {
         label="课主姓名"
         hint="输入姓名"
         initialText={person.name}
-        onChanged={name => {
-          person.name = name
-        }}
+        onChanged={name =>
+          form.write(() => {
+            person.name = name
+          })
+        }
       />
       <button
         type="button"

@@ -1,21 +1,32 @@
 /** The input form that all schools share: one card from the question to the notebook, and the button that casts. */
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useLayoutEffect } from 'react'
 import { provided } from '../../base'
 import { LoadNotebooksEvent, MyEvent, NotebookBloc } from '../../notes'
 import { ChartRadio, ChartRadioGroup, useChanging } from '../../ui'
+import { everyMinute } from '../minute'
 import { AskArea } from './ask-area'
 import { showPaipanDetail } from './cast'
 import styles from './form.module.css'
-import { BasePaipanInputWidgetState } from './form-state'
+import type { BasePaipanInputWidgetState } from './form-state'
 import { NotebookArea } from './notebook-area'
-import type { FormProps, PaipanMethodTab, PaipanSchool } from './school'
+import { OpenForms, type SchoolOfForm } from './open-forms'
+import type { FormProps, PaipanMethodTab } from './school'
 
-export function BasePaipanInputWidget({ school }: { readonly school: PaipanSchool }) {
-  const [state] = useState(() => new BasePaipanInputWidgetState(school))
-  const form = useChanging(state)
+export function BasePaipanInputWidget({ school }: { readonly school: SchoolOfForm }) {
+  const forms = useChanging(provided(OpenForms))
+  const form = forms.of(school)
+  useLayoutEffect(() => forms.enter(school, form), [forms, school, form])
   useEffect(() => {
     void provided(NotebookBloc).add(new LoadNotebooksEvent())
   }, [])
+  // Fields keep their own texts: those of another form are other fields.
+  return <FormPage key={forms.version()} form={form} />
+}
+
+function FormPage(props: FormProps) {
+  const form = useChanging(props.form)
+  useEffect(() => everyMinute(() => form.renewMoment()), [form])
+  const { school } = form
   const { buildView: MethodRows } = form.method
   const { buildOptionsAreaView: Options, getPaipanButtonView: Button } = school
   return (

@@ -18,16 +18,14 @@ export function showPaipanDetail(form: BasePaipanInputWidgetState, options: Cast
     showErrorMessage('请先输入活时信息!')
     return
   }
+  form.renewMoment()
   const note = composeNote(form, options).toJson()
-  form.update(() => {
-    form.isOptionsExpanded = false
-    form.isGroupExpanded = false
-  })
+  form.wasCast()
   leaveTextField()
   void navigator
     .push(linkTo('/paipanview', { note }))
     // The chart may have changed the rules that the form shows.
-    .then(() => form.update(() => form.school.initData?.(form)))
+    .then(() => form.reopen())
 }
 
 export function composeNote(form: BasePaipanInputWidgetState, options: CastOptions = {}): Note {

@@ -1,4 +1,4 @@
-/** The rows that ask for the moment and the place of a chart. */
+/** The rows that ask for the moment of a chart, and for its place where the chart goes by true solar time. */
 import { Solar, twoDigits } from '../../calendar'
 import { showLunarDatePicker, showPlacePicker } from '../pickers'
 import { FormRow, ValueButton } from './controls'
@@ -7,9 +7,7 @@ import type { BasePaipanInputWidgetState } from './form-state'
 import type { FormProps } from './school'
 
 export function DateRows({ form }: FormProps) {
-  const { ppItem, isLunar } = form
-  const place = ppItem.getDateLocalShortName()
-  const sunTime = ppItem.getRealSunDateStr()
+  const { isLunar } = form
   return (
     <>
       <FormRow label={isLunar ? '农历：' : '公历：'}>
@@ -17,6 +15,17 @@ export function DateRows({ form }: FormProps) {
           <span data-lunar={isLunar || undefined}>{momentText(form)}</span>
         </ValueButton>
       </FormRow>
+      {form.method.keepsPlace && <PlaceRows form={form} />}
+    </>
+  )
+}
+
+function PlaceRows({ form }: FormProps) {
+  const { ppItem } = form
+  const place = ppItem.getDateLocalShortName()
+  const sunTime = ppItem.getRealSunDateStr()
+  return (
+    <>
       <FormRow label="地点：">
         <ValueButton quiet={!place} onPress={() => void pickPlace(form)}>
           <span data-long={place.length > 12 || undefined}>{place || '默认/北京时间'}</span>
@@ -33,7 +42,7 @@ export function DateRows({ form }: FormProps) {
 
 async function pickMoment(form: BasePaipanInputWidgetState): Promise<void> {
   const picked = await showLunarDatePicker({ currentTime: form.moment, lunarPicker: form.isLunar ? 1 : 0 })
-  if (picked) form.chooseMoment(picked.time, picked.mode)
+  if (picked) form.chooseMoment(picked.time, picked.mode, picked.source)
 }
 
 async function pickPlace(form: BasePaipanInputWidgetState): Promise<void> {

@@ -1,5 +1,12 @@
 /** What the user has entered into an input form: the note under composition and what belongs to it. */
-import { type BranchIndex, type CivilTime, modulo, monthGeneral, pillarsOfMoment } from '../../calendar'
+import {
+  type BranchIndex,
+  branchPartner,
+  type CivilTime,
+  modulo,
+  monthGeneral,
+  pillarsOfMoment,
+} from '../../calendar'
 import {
   Contact,
   cachedNotebooks,
@@ -11,7 +18,7 @@ import {
 import { device } from '../../platform'
 import { Ability } from '../../servers'
 import { Changing } from '../../ui'
-import type { PickerMode } from '../pickers'
+import type { MomentSource, PickerMode } from '../pickers'
 import type { PaipanMethodTab, PaipanSchool, SchoolOption } from './school'
 
 const NOT_FILED = '-1'
@@ -31,15 +38,19 @@ export class BasePaipanInputWidgetState extends Changing {
   /** The digits in the live-number field. */
   baoshuText = ''
   selectedShiChen: BranchIndex | undefined
-  /** A late 子 hour stays with its own day. */
-  readonly isWanZiShiToday: boolean
+  /** Something was typed, chosen or thrown since the last cast. */
+  hasUncastEntries = false
+  /** Until the user sets the moment, it is the clock's. */
+  #isMomentSet = false
+  /** What was chosen by hand does not follow the moment. */
+  #isGeneralChosen = false
+  #arePillarsChosen = false
 
   constructor(readonly school: PaipanSchool) {
     super()
     const { preferences } = device()
     this.ppItem.PaipanType = school.PaiPan_Methods[0]!.paipanTypes[0]
     this.lastRandomPaipanType = preferences.getInt('lastRandomPaipanType') === 1 ? 1 : 0
-    this.isWanZiShiToday = preferences.getBool('isWanZiShiToday') ?? false
     this.selectedNotebookId = chosenNotebookId(school.groupSelectedItemKey) ?? NOT_FILED
     school.initData?.(this)
     this.resetDate()
@@ -47,8 +58,36 @@ export class BasePaipanInputWidgetState extends Changing {
 
   /** Changes what was entered, and draws it. */
   update(change: () => void): void {
+    this.write(change)
+    this.changed()
+  }
+
+  /** Takes what its own field shows already. */
+  write(change: () => void): void {
+    change()
+    this.hasUncastEntries = true
+  }
+
+  /** Changes only how the form looks. */
+  show(change: () => void): void {
     change()
     this.changed()
+  }
+
+  /** A chart holds all that was entered. */
+  wasCast(): void {
+    this.show(() => {
+      this.hasUncastEntries = false
+      this.isOptionsExpanded = false
+      this.isGroupExpanded = false
+    })
+  }
+
+  /** The form comes into sight: rules and notebook may have been chosen elsewhere, and the clock has gone on. */
+  reopen(): void {
+    this.selectedNotebookId = chosenNotebookId(this.school.groupSelectedItemKey) ?? NOT_FILED
+    this.school.initData?.(this)
+    this.renewMoment()
   }
 
   /* The method and the moment. */
@@ -80,26 +119,44 @@ export class BasePaipanInputWidgetState extends Changing {
     })
   }
 
-  /** A moment found by its pillars is one of Beijing time: at another place it would bear others. */
-  chooseMoment(moment: CivilTime, mode: PickerMode): void {
+  /**
+   * Takes what the picker gives. A moment found by its pillars is one of Beijing time: at another place it would bear
+   * others.
+   */
+  chooseMoment(moment: CivilTime, mode: PickerMode, source: MomentSource = 'user'): void {
     this.update(() => {
       const [solar, lunar = solar] = this.method.paipanTypes
       this.ppItem.PaipanType = mode === 1 ? lunar : solar
-      this.resetDate({ dateTime: moment, keepBaoshu: true })
+      if (source === 'given') return
+      this.resetDate({ dateTime: source === 'user' ? moment : undefined, keepBaoshu: true })
       if (mode === 2) this.ppItem.DateCity = ''
     })
   }
 
-  /** Takes a moment with its pillars and its month general; without one, the present moment. */
-  resetDate({ dateTime = device().clock.civil(), keepBaoshu = false }: ResetOptions = {}): void {
-    const { year, month, day, hour, minute } = dateTime
+  /** Takes a moment with its pillars and its month general; without one, the present moment, and goes on with it. */
+  resetDate({ dateTime, keepBaoshu = false }: ResetOptions = {}): void {
+    this.#isMomentSet = dateTime !== undefined
+    this.#isGeneralChosen = false
+    this.#arePillarsChosen = false
+    this.#readMoment(dateTime)
+    if (!keepBaoshu) this.#clearLiveElement()
+    this.school.resetPrivateData?.(this)
+  }
+
+  /** Brings the moment up to the clock, unless the user has set it. */
+  renewMoment(): void {
+    this.show(() => this.#readMoment(this.#isMomentSet ? this.moment : undefined))
+  }
+
+  #readMoment(given: CivilTime = device().clock.civil()): void {
+    const { year, month, day, hour, minute } = given
     // The note keeps whole minutes: its chart finds the same pillars.
     const moment = { year, month, day, hour, minute, second: 0 }
     this.ppItem.PaipanTypeDate = [year, month, day, hour, minute]
-    this.ppItem.PaipanTypeSizhu = pillarsOfMoment(moment, this.isWanZiShiToday)
-    this.ppItem.LiuRenYuejiang = monthGeneral(moment)
-    if (!keepBaoshu) this.#clearLiveElement()
-    this.school.resetPrivateData?.(this)
+    if (this.#arePillarsChosen) return
+    const lateHourStaysToday = device().preferences.getBool('isWanZiShiToday') ?? false
+    this.ppItem.PaipanTypeSizhu = pillarsOfMoment(moment, lateHourStaysToday)
+    if (!this.#isGeneralChosen) this.ppItem.LiuRenYuejiang = monthGeneral(moment)
   }
 
   get moment(): CivilTime {
@@ -126,10 +183,27 @@ export class BasePaipanInputWidgetState extends Changing {
     if (remembered) this.ppItem.DateCity = remembered
   }
 
-  /** Pillars chosen by hand; the moment stays as it was. */
+  /**
+   * Pillars chosen by hand; the moment stays as it was. A month has one general before its middle term and another after
+   * it: when the month chosen has neither, the one joined with its branch (六合) replaces the general shown.
+   */
   choosePillars(pillars: readonly number[]): void {
+    const { ppItem } = this
+    const month = pillars[3]!
+    const isOtherMonth = month !== ppItem.PaipanTypeSizhu[3]
+    const joined = branchPartner(month)
     this.update(() => {
-      this.ppItem.PaipanTypeSizhu = [...pillars]
+      this.#arePillarsChosen = true
+      ppItem.PaipanTypeSizhu = [...pillars]
+      const isOfMonth = [joined, modulo(joined + 1, 12)].includes(ppItem.LiuRenYuejiang ?? -1)
+      if (isOtherMonth && !isOfMonth) ppItem.LiuRenYuejiang = joined
+    })
+  }
+
+  chooseGeneral(general: BranchIndex): void {
+    this.update(() => {
+      this.#isGeneralChosen = true
+      this.ppItem.LiuRenYuejiang = general
     })
   }
 

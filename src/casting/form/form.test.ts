@@ -4,10 +4,11 @@ import type { SettingRepository } from '../../local'
 import { loadDistricts, type Notebook } from '../../notes'
 import { useDevice } from '../../platform'
 import { RecordingDevice, type RecordingOptions } from '../../platform/recording'
-import { Ability, type Capabilities } from '../../servers'
+import { Ability, announceLeavingUser, type Capabilities } from '../../servers'
 import { composeNote } from './cast'
 import { momentText } from './date-rows'
 import { BasePaipanInputWidgetState } from './form-state'
+import { OpenForms } from './open-forms'
 import type { PaipanSchool } from './school'
 import { BAZI, LIUREN, QIMEN } from './schools'
 
@@ -81,6 +82,115 @@ describe('the moment', () => {
     form.chooseMethod(method(form, '四柱'))
     expect([form.ppItem.PaipanType, form.moment.year]).toEqual([1, 2024])
   })
+})
+
+describe('until the user sets the moment, it belongs to the clock', () => {
+  const inAnHour = () => phone.clock.advance(3_600_000)
+  const minute = (form: BasePaipanInputWidgetState) => {
+    form.renewMoment()
+    return form.ppItem.PaipanTypeDate.slice(3).join(':')
+  }
+
+  test.each([
+    ['nothing', () => undefined, '10:5'],
+    ['a mere change of the calendar', form => form.chooseMoment(at('2024-03-25T09:05'), 1, 'given'), '10:5'],
+    ['"今"', form => form.chooseMoment(at('2024-03-25T09:05'), 0, 'clock'), '10:5'],
+    ['a moment', form => form.chooseMoment(at('2024-03-25T07:30'), 0), '7:30'],
+    [
+      'a moment and then another calendar',
+      form => {
+        form.chooseMoment(at('2024-03-25T07:30'), 0)
+        form.chooseMoment(at('2024-03-25T07:30'), 1, 'given')
+      },
+      '7:30',
+    ],
+    [
+      'a moment and then "今"',
+      form => {
+        form.chooseMoment(at('2024-03-25T07:30'), 0)
+        form.chooseMoment(at('2024-03-25T09:05'), 0, 'clock')
+      },
+      '10:5',
+    ],
+  ] satisfies [string, (form: BasePaipanInputWidgetState) => void, string][])(
+    'after %s',
+    (_name, choose, expected) => {
+      const form = open(LIUREN)
+      choose(form)
+      inAnHour()
+      expect(minute(form)).toBe(expected)
+    },
+  )
+
+  test('the pillars go on with the clock, a general and a live number chosen by hand stay', () => {
+    const form = open(LIUREN)
+    form.chooseMethod(method(form, '活时'))
+    form.chooseGeneral(3)
+    form.enterLiveNumber('12')
+    inAnHour()
+    inAnHour()
+    expect(minute(form)).toBe('11:5')
+    const { PaipanTypeSizhu, LiuRenYuejiang, PaipanTypeBaoshu } = form.ppItem
+    expect([PaipanTypeSizhu[7], LiuRenYuejiang, PaipanTypeBaoshu]).toEqual([6, 3, 12])
+    // Another moment has its own.
+    form.chooseMoment(at('2024-01-01T00:00'), 0)
+    expect(form.ppItem.LiuRenYuejiang).toBe(1)
+  })
+
+  test('pillars chosen by hand stay, and with them their general', () => {
+    const form = open(LIUREN)
+    form.chooseMethod(method(form, '四柱'))
+    const pillars = form.ppItem.PaipanTypeSizhu.with(3, 11)
+    form.choosePillars(pillars)
+    phone.clock.advance(86_400_000 * 40)
+    form.renewMoment()
+    expect([form.ppItem.PaipanTypeSizhu, form.ppItem.LiuRenYuejiang]).toEqual([pillars, 2])
+  })
+})
+
+test.each([
+  // In March, with 戌 in the month 卯: 亥 comes before 春分.
+  ['the month 卯 keeps 戌', 3, 10, 10],
+  ['the month 卯 keeps 亥', 3, 11, 11],
+  ['the month 亥 takes 寅', 11, 10, 2],
+  ['the month 亥 keeps 卯', 11, 3, 3],
+  ['the month 午 takes 未', 6, 1, 7],
+])('the general of pillars by hand: %s', (_name, month, general, expected) => {
+  const form = open(LIUREN)
+  form.chooseMethod(method(form, '四柱'))
+  form.chooseGeneral(general)
+  form.choosePillars(form.ppItem.PaipanTypeSizhu.with(3, month))
+  expect(form.ppItem.LiuRenYuejiang).toBe(expected)
+  // A general that the user wants all the same outlives a change of the day.
+  form.chooseGeneral(0)
+  form.choosePillars(form.ppItem.PaipanTypeSizhu.with(4, 5))
+  expect(form.ppItem.LiuRenYuejiang).toBe(0)
+})
+
+test('a form is kept until it is cast, for as long as its user stays', async () => {
+  const forms = OpenForms.create()
+  const visit = (use: (form: BasePaipanInputWidgetState) => void) => {
+    const form = forms.of(LIUREN)
+    const leave = forms.enter(LIUREN, form)
+    use(form)
+    leave()
+    return forms.of(LIUREN).ppItem.Title
+  }
+  const ask = (question: string) => (form: BasePaipanInputWidgetState) =>
+    form.write(() => {
+      form.ppItem.Title = question
+    })
+  expect(visit(ask('求财'))).toBe('求财')
+  expect(forms.of(QIMEN).ppItem.Title).toBe('')
+  expect(visit(form => form.wasCast())).toBe('')
+  expect(
+    visit(form => {
+      form.wasCast()
+      ask('第二问')(form)
+    }),
+  ).toBe('第二问')
+  await announceLeavingUser({ id: 1, isAccountDeleted: false })
+  expect(forms.of(LIUREN).ppItem.Title).toBe('')
 })
 
 describe('the live element', () => {

@@ -36,13 +36,9 @@ export function LiurenOptions({ form }: FormProps) {
       <FormRow label="月将：">
         <Menu
           label="月将："
-          value={ppItem.getYueJinag()}
+          value={ppItem.LiuRenYuejiang ?? 0}
           items={MONTH_GENERALS}
-          onChosen={general =>
-            form.update(() => {
-              ppItem.LiuRenYuejiang = general
-            })
-          }
+          onChosen={general => form.chooseGeneral(general)}
         />
       </FormRow>
       <FormRow label="贵人：">

@@ -25,7 +25,7 @@ export function NotebookArea({ form }: FormProps) {
   }
 
   const toggle = () =>
-    form.update(() => {
+    form.show(() => {
       form.isGroupExpanded = !isGroupExpanded
     })
   const choices: readonly (Notebook | undefined)[] = [undefined, ...notebooks]

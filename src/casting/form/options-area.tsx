@@ -13,7 +13,7 @@ export function FoldedOptions(props: {
 }) {
   const { form, options } = props
   const toggle = () =>
-    form.update(() => {
+    form.show(() => {
       form.isOptionsExpanded = !form.isOptionsExpanded
     })
   const choose = (option: SchoolOption, value: number) => {

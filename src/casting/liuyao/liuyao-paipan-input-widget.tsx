@@ -1,5 +1,4 @@
 /** The input form of Liu Yao: a hexagram from the moment, from thrown coins or from lines set by hand. */
-import { useState } from 'react'
 import { SCHOOLS } from '../../notes'
 import { Toast } from '../../ui'
 import {
@@ -17,12 +16,11 @@ import { HandLinesArea } from './hand-lines-area'
 import { BY_HAND, BY_HAND_LUNAR, COINS, takeLines } from './take-lines'
 import { YaoLines } from './yao-lines'
 
-export function LiuyaoPaipanInputWidget() {
-  const [school] = useState(() => liuyao(new YaoLines()))
-  return <BasePaipanInputWidget school={school} />
-}
+const openLiuyao = () => liuyao()
 
-export function liuyao(lines: YaoLines): PaipanSchool {
+export const LiuyaoPaipanInputWidget = () => <BasePaipanInputWidget school={openLiuyao} />
+
+export function liuyao(lines = new YaoLines()): PaipanSchool {
   return {
     ...SCHOOLS.liuyao,
     PaiPan_Methods: [

@@ -13,32 +13,29 @@ import {
 import { DRAWN, VoiceCast } from './voice-cast'
 import styles from './ziwei.module.css'
 
-export function ZiweiPaipanInputWidget() {
-  const [voice] = useState(() => new VoiceCast())
-  const [school] = useState(() => ziwei(voice))
-  useEffect(() => () => voice.end(), [voice])
-  return <BasePaipanInputWidget school={school} />
+const ZIWEI: PaipanSchool = {
+  ...SCHOOLS.ziwei,
+  PaiPan_Methods: [
+    exactTime(20, 23),
+    { tabName: '随机', paipanTypes: [DRAWN], buildView: VoiceExplained, asksQuestion: true },
+  ],
+  buildOptionsAreaView: LiurenOptions,
+  getPaipanButtonView: ({ form }: FormProps) =>
+    form.ppItem.PaipanType === DRAWN ? <VoiceCastButton form={form} /> : <CastButton form={form} />,
+  initData: form => form.readOptions(LIUREN_RULES),
+  resetPrivateData: form => form.restorePlace(),
 }
 
-export function ziwei(voice: VoiceCast): PaipanSchool {
-  return {
-    ...SCHOOLS.ziwei,
-    PaiPan_Methods: [
-      exactTime(20, 23),
-      { tabName: '随机', paipanTypes: [DRAWN], buildView: VoiceExplained, asksQuestion: true },
-    ],
-    buildOptionsAreaView: LiurenOptions,
-    getPaipanButtonView: ({ form }: FormProps) =>
-      form.ppItem.PaipanType === DRAWN ? (
-        <CastButton form={form} onPress={() => void voice.start(form)}>
-          青筮-心念起课
-        </CastButton>
-      ) : (
-        <CastButton form={form} />
-      ),
-    initData: form => form.readOptions(LIUREN_RULES),
-    resetPrivateData: form => form.restorePlace(),
-  }
+export const ZiweiPaipanInputWidget = () => <BasePaipanInputWidget school={ZIWEI} />
+
+function VoiceCastButton({ form }: FormProps) {
+  const [voice] = useState(() => new VoiceCast())
+  useEffect(() => () => voice.end(), [voice])
+  return (
+    <CastButton form={form} onPress={() => void voice.start(form)}>
+      青筮-心念起课
+    </CastButton>
+  )
 }
 
 function VoiceExplained() {

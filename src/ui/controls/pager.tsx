@@ -1,4 +1,4 @@
-/** Pages side by side, to be turned with a swipe. Only what is in sight exists: a page that is left starts afresh. */
+/** Pages side by side, to be turned with a swipe. Only what is in sight exists: what a page must not lose, it keeps elsewhere. */
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import styles from './pager.module.css'
 
