@@ -4,13 +4,17 @@ import { Ability } from './ability'
 /** What the user can do about an error. */
 export type ErrorAction = 'payment' | 're-signin' | 'sign-in'
 
+/** The keys of all texts. Their tables belong to the user interface, which declares them here. */
+// biome-ignore lint/suspicious/noEmptyInterface: members are declared from above
+export interface TextKeys {}
+
 /** An error whose text is looked up in the user's language; its message is the text's key. */
 export class LanguageText extends Error {
   override readonly name = 'LanguageText'
-  readonly key: string
+  readonly key: keyof TextKeys
   readonly action: ErrorAction | undefined
 
-  constructor(key: string, action?: ErrorAction) {
+  constructor(key: keyof TextKeys, action?: ErrorAction) {
     super(key)
     this.key = key
     this.action = action

@@ -1,8 +1,9 @@
 import { describe, expect, it } from 'vitest'
+import { LanguageText } from '../../servers'
 import { concernsPage } from '../overlays/global-alert'
 import { placePopup } from '../overlays/popup-placement'
 import { externalAddress } from '../pages/open-link'
-import { text } from '../texts'
+import { serverText } from '../texts'
 import { groupItems } from './group-list'
 import { toggleNotebook, toggleNoteType } from './note-search'
 import { filterItems } from './selectors'
@@ -62,12 +63,15 @@ it('counts down by the clock, whatever the ticks do', () =>
     60, 60, 54, 0, 0, 60,
   ]))
 
-it('names a text that no table has', () =>
-  expect([text('ok'), text('of-a-newer-server'), text('constructor')]).toEqual([
+it('shows a word of the server as it is when no table has it', () => {
+  expect(['ok', 'of-a-newer-server', 'constructor'].map(serverText)).toEqual([
     '确定',
-    'of-a-newer-server not found',
-    'constructor not found',
-  ]))
+    'of-a-newer-server',
+    'constructor',
+  ])
+  // @ts-expect-error The program's own keys are all in the tables.
+  expect(new LanguageText('of-a-newer-server').key).toBeDefined()
+})
 
 it('shows an announcement on the pages that it names', () => {
   const alert = { id: '7', message: '停机', type: 'info', pages: ['home', 'rooms'] }

@@ -6,16 +6,19 @@ import { ZH } from './zh'
 
 export type TextKey = keyof typeof ZH
 
+declare module '../../servers/errors' {
+  interface TextKeys extends Record<TextKey, true> {}
+}
+
 export type TextLanguage = 'zh' | 'zh-CHS' | 'en'
 
-let present: Readonly<Record<string, string>> = ZH
+let present: Readonly<Record<TextKey, string>> = ZH
 
-/** The text of a key, which may come from a server; a key that no table has is named as such. */
-export function text(key: TextKey): string
-export function text(key: string): string
-export function text(key: string): string {
-  return Object.hasOwn(present, key) ? present[key]! : `${key} not found`
-}
+export const text = (key: TextKey): string => present[key]
+
+/** The text for a word that a server sent: a key of the tables, or else the word itself. */
+export const serverText = (word: string): string =>
+  Object.hasOwn(present, word) ? present[word as TextKey] : word
 
 /** Takes the texts of another language from here on. */
 export async function chooseTextLanguage(language: TextLanguage): Promise<void> {
