@@ -125,6 +125,19 @@ export class KestrumDatabase implements DatabaseClient {
     return this.transaction(action)
   }
 
+  /** Deletes every record, from the bytes of the file, too. This needs no room on the disk. */
+  async clear(): Promise<void> {
+    const { written } = await this.#transactionLock.run(async () => {
+      await this.#commit(async transaction => {
+        for (const store of this.stores) await store.txnClear(transaction)
+      })
+      this.#unwritten = []
+      return { written: this.#fileLock.run(() => this.#clearFile()) }
+    })
+    this.#listener.notify().catch(error => logger.error('A live query could not be updated', error))
+    await written
+  }
+
   /** Completes when the file has taken, or refused, everything that was asked for so far. */
   async flush(): Promise<void> {
     await this.#transactionLock.run(() => undefined)
@@ -146,13 +159,16 @@ export class KestrumDatabase implements DatabaseClient {
       throw DatabaseException.notFound(this.path)
     }
     if (mode === 'empty') await this.#storage.delete()
+    const isNew = !(await this.#storage.exists())
     await this.#storage.findOrCreate()
 
     const { meta, damaged } = await this.#import()
     if (meta) this.#meta = meta
     const tidy = mode !== 'readOnly' && (damaged || this.#hasManyObsoleteLines())
     if (tidy && meta) await this.#compactAtOpen(damaged)
-    if (this.version !== version) await this.#changeVersion(version, onVersionChanged)
+    // A full disk, say, is no reason to keep a file from the user of which only the first line was damaged.
+    const mustWrite = isNew || meta !== undefined
+    if (this.version !== version) await this.#changeVersion(version, onVersionChanged, mustWrite)
     // Without a readable meta line the version is only known now.
     if (tidy && !meta) await this.#compactAtOpen(damaged)
   }
@@ -203,6 +219,7 @@ export class KestrumDatabase implements DatabaseClient {
   async #changeVersion(
     version: number,
     onVersionChanged: DatabaseOpenOptions['onVersionChanged'],
+    mustWrite: boolean,
   ): Promise<void> {
     const { commit } = await this.#commit(async transaction => {
       this.openTransaction = transaction
@@ -213,7 +230,13 @@ export class KestrumDatabase implements DatabaseClient {
       }
     })
     this.#meta = metaOf(version)
-    await this.#append([metaLine(this.#meta)], commit)
+    try {
+      await this.#append([metaLine(this.#meta)], commit)
+    } catch (error) {
+      if (mustWrite) throw error
+      this.#fileIsBehind = true
+      logger.warn(`${this.path} could not be mended`, error)
+    }
   }
 
   async #commit<T>(action: TransactionAction<T>): Promise<{ result: T; commit: Commit }> {
@@ -250,6 +273,7 @@ export class KestrumDatabase implements DatabaseClient {
   }
 
   async #writeCommits(commits: readonly Commit[]): Promise<void> {
+    if (commits.length === 0) return
     if (this.#fileIsBehind) {
       await this.#compact()
       return
@@ -267,6 +291,20 @@ export class KestrumDatabase implements DatabaseClient {
       // The commits are safe already, so they do not fail with a compaction.
       logger.warn(`${this.path} could not be compacted`, error)
       this.#compactFrom = this.exportStat.lineCount + LINES_BEFORE_RETRY
+    }
+  }
+
+  async #clearFile(): Promise<void> {
+    await this.#storage.clear()
+    Object.assign(this.exportStat, { lineCount: 0, obsoleteLineCount: 0 })
+    this.#compactFrom = 0
+    try {
+      await this.#append([metaLine(this.#meta)])
+      this.#fileIsBehind = false
+    } catch (error) {
+      // An empty file is opened as well, and the next write begins it anew.
+      this.#fileIsBehind = true
+      logger.warn(`${this.path} is empty`, error)
     }
   }
 

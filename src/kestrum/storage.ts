@@ -40,6 +40,13 @@ export class FsDatabaseStorage {
     await this.#files.delete(this.path)
   }
 
+  /** Leaves nothing in the file. Cutting needs no room, however full the disk is. */
+  async clear(): Promise<void> {
+    await this.#files.delete(this.tmpPath)
+    await this.#files.truncate(this.path, 0)
+    this.#endsInsideLine = false
+  }
+
   /** Every line in file order, many at a time; one that is not valid UTF-8 comes as its bytes. */
   async *readLines(): AsyncGenerator<Iterable<string | Uint8Array>> {
     const bytes = await this.#files.read(this.path)

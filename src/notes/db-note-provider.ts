@@ -6,9 +6,10 @@ import { Lock, logger } from '../base'
 import type { SnapshotStream } from '../kestrum'
 import { notesServer } from '../servers'
 import type { DbNotes } from './db-notes'
+import { copiesOf, isDraft, mayHaveArrived, needsSending, type ServerCopy } from './kept-note'
 import type { Note } from './note'
-import { NoteRecords } from './note-records'
-import { API } from './notes-api'
+import { NoteRecords, written } from './note-records'
+import { API, type ReceivedNote } from './notes-api'
 
 /**
  * saved: the server has the note. refused: it answered and did not take it. unreachable: no answer came. In both
@@ -16,38 +17,36 @@ import { API } from './notes-api'
  */
 export type SaveResult = 'saved' | 'refused' | 'unreachable' | 'forgotten'
 
-/**
- * Which drafts the server may have although no acceptance arrived here: those whose sending did not end well, and
- * those of earlier runs, until everything new has been fetched.
- */
-class Attempts {
+/** Which notes were on their way to the server while its notes were being fetched: a fetch tells nothing of them. */
+class Sendings {
   #count = 0
-  #fetchedAt = 0
-  readonly #last = new Map<number, number>()
+  readonly #ends = new Map<number, number>()
 
-  addNew(key: number): void {
-    this.#last.set(key, -1)
+  start(key: number): void {
+    this.#ends.set(key, Number.POSITIVE_INFINITY)
   }
-  addAttempt(key: number): void {
-    this.#last.set(key, ++this.#count)
+  end(key: number): void {
+    this.#ends.set(key, ++this.#count)
   }
-  /** To be called when the fetch has ended well. */
-  startFetch(): () => void {
+  /** To be called when the fetch has ended. */
+  startFetch(): () => ReadonlySet<number> {
     const start = ++this.#count
-    return () => {
-      this.#fetchedAt = start
-    }
-  }
-  mayHaveArrived(key: number): boolean {
-    return (this.#last.get(key) ?? 0) >= this.#fetchedAt
+    return () => new Set([...this.#ends].filter(([, end]) => end > start).map(([key]) => key))
   }
 }
 
-/** The time from one clearing of the notes to the next; what belongs to an ended one is dropped. */
+/** What belongs to one user, until the notes are cleared; what comes back later is dropped. */
 class Session {
   isOver = false
+  /** One note at a time is on its way to the server, so that none is added twice. */
+  readonly sending = new Lock()
+  readonly sendings = new Sendings()
+}
+
+/** Fetching the server's notes, from one clearing of what was fetched to the next. */
+class Fetching {
+  isOver = false
   readonly pulling = new Lock()
-  readonly attempts = new Attempts()
   /** The last sync has fetched everything that is new on the server. */
   isUpToDate = false
   end: () => void = () => undefined
@@ -57,13 +56,10 @@ class Session {
       resolve()
     }
   })
-  /** One note at a time is on its way to the server, so that none is added twice. */
-  readonly sending: Lock
-
-  constructor(sending = new Lock()) {
-    this.sending = sending
-  }
 }
+
+/** After that many refusals of one note something else is wrong than that other devices write into it. */
+const MOST_TRIES = 4
 
 export class DbNoteProvider {
   static #shared: DbNoteProvider | undefined
@@ -76,6 +72,7 @@ export class DbNoteProvider {
 
   readonly #records: NoteRecords
   #session = new Session()
+  #fetching = new Fetching()
   #sync: Promise<number> | undefined
 
   constructor(records = new NoteRecords()) {
@@ -93,7 +90,7 @@ export class DbNoteProvider {
 
   /** Whether the last sync has fetched everything that is new on the server; it has not when no answer came. */
   get isUpToDate(): boolean {
-    return this.#session.isUpToDate
+    return this.#fetching.isUpToDate
   }
 
   /** Every note, the newest first, now and after each change. */
@@ -101,25 +98,25 @@ export class DbNoteProvider {
     return this.#records.onNotes()
   }
 
-  /** Keeps a note on this device, sends it, and gives it the server's id and number. */
-  async sendNote(note: Note): Promise<SaveResult> {
+  /**
+   * Keeps a note on this device, sends it, and gives it the texts, the id and the number that it has then. Of an open note
+   * only what its user has changed since it was `opened` counts; all else may be newer here.
+   */
+  async sendNote(note: Note, opened?: Note): Promise<SaveResult> {
     const session = this.#session
-    // Kept once and gone since, it may have been sent before the user left.
-    const wasKept = note.recordKey > 0
     let failure: unknown
     try {
-      if ((await this.#records.keep(note)) && !wasKept) session.attempts.addNew(note.recordKey)
+      const keeping = await this.#records.keep(note, opened)
+      if (keeping !== 'kept') return keeping === 'same' ? 'saved' : 'forgotten'
     } catch (error) {
       // When the disk is full, say, the note is in memory alone: all the more should the server have it.
       if (note.recordKey === 0) throw error
       failure = error
     }
-    const result = await session.sending.run(async () => {
-      if (session.isOver) return 'forgotten'
-      await this.#adoptIds(note)
-      return this.#send(note, session)
-    })
-    if (failure && (result === 'refused' || result === 'unreachable')) throw failure
+    const result = await session.sending.run(() => this.#send(note.recordKey, session))
+    if (result === 'forgotten') return result
+    await this.#adopt(note)
+    if (failure && result !== 'saved') throw failure
     return result
   }
 
@@ -128,42 +125,59 @@ export class DbNoteProvider {
     const session = this.#session
     return session.sending.run(async () => {
       if (session.isOver) return 'forgotten'
-      await this.#adoptIds(note)
-      let reply = await API.changeNotebookId(note)
-      if (!reply.saved && reply.answered && (await this.#renewNumber(note, session))) {
-        reply = await API.changeNotebookId(note)
+      const { NotebookId } = note
+      for (let tries = 0; ; tries++) {
+        const { NoteId, Usn } = note
+        await this.#adopt(note)
+        note.NotebookId = NotebookId
+        // Refused without a change elsewhere, it would be refused again.
+        if (tries === MOST_TRIES || (tries > 0 && note.NoteId === NoteId && note.Usn === Usn))
+          return 'refused'
+        const reply = await API.changeNotebookId(note)
+        if (session.isOver) return 'forgotten'
+        if (reply.saved) {
+          await written(this.#records.refile(note.recordKey, reply))
+          Object.assign(note, { NotebookId: reply.NotebookId, Usn: reply.Usn })
+          return 'saved'
+        }
+        if (!reply.answered) return 'unreachable'
+        if (!(await this.#pull())) return 'refused'
       }
-      if (session.isOver) return 'forgotten'
-      if (!reply.saved) return reply.answered ? 'refused' : 'unreachable'
-      await written(this.#records.refile(note, reply))
-      Object.assign(note, { NotebookId: reply.NotebookId, Usn: reply.Usn })
-      return 'saved'
     })
   }
 
   /**
-   * Deletes a note on the server and here. Without an answer the note stays, and the result is false. A draft is
-   * only here.
+   * Deletes a note with all its doubles, on the server and here. Without an answer the note stays, and so does one that
+   * the server keeps: the result is then false. A draft that was never sent is only here.
    */
   removeNote(note: Note): Promise<boolean> {
     const session = this.#session
     return session.sending.run(async () => {
-      if (session.isOver) return false
-      if (await this.#adoptIds(note)) {
-        let reply = await API.deleteNote(note)
-        if (reply?.Ok === false) {
-          // Changed elsewhere, gone already, or not to be had: all that is new must be here to tell.
-          if (!(await this.#pull(session))) return false
-          const { Usn } = note
-          if ((await this.#adoptIds(note)) && note.Usn !== Usn) {
-            reply = await API.deleteNote(note)
-            if (reply?.Ok === false) return false
-          }
-        }
-        if (!reply || session.isOver) return false
+      const stored = session.isOver ? undefined : await this.#records.findKept(note)
+      if (stored && isDraft(stored.note) && !mayHaveArrived(stored.note)) {
+        await this.#records.delete(stored.key)
+        return true
       }
-      await this.#records.delete(note.recordKey)
-      return true
+      /** Copies that the server neither deleted nor listed. */
+      const missing = new Set<string>()
+      for (let tries = 0; tries < MOST_TRIES; tries++) {
+        // What has come to the server by now goes, too: later changes, doubles, and a draft whose answer was lost.
+        if (!(await this.#pull()) || session.isOver) return false
+        const present = await this.#records.findKept(note)
+        if (!present) return true
+        const copies = copiesOf(present.note)
+        let deleted = 0
+        for (const copy of copies) {
+          const state = await deleteCopy(copy)
+          if (state === 'there' || session.isOver) return false
+          if (state === 'unknown' && !missing.has(copy.NoteId)) missing.add(copy.NoteId)
+          else deleted++
+        }
+        if (deleted < copies.length) continue
+        await this.#records.delete(present.key)
+        return true
+      }
+      return false
     })
   }
 
@@ -173,8 +187,8 @@ export class DbNoteProvider {
    */
   syncAll(): Promise<number> {
     if (this.#sync) return this.#sync
-    const session = this.#session
-    const sync = Promise.race([this.#runSync(session), session.ended])
+    const fetching = this.#fetching
+    const sync = Promise.race([this.#runSync(this.#session, fetching), fetching.ended])
       .then(
         () => 0,
         error => {
@@ -191,103 +205,119 @@ export class DbNoteProvider {
 
   /** Deletes all notes of this device, drafts too: for the user who leaves. */
   async clearAllNotes(): Promise<void> {
-    this.#startSession()
+    this.#session.isOver = true
+    this.#session = new Session()
+    this.#startFetching()
     await this.#records.clearAll()
   }
 
   /** Frees the room of notes that can be fetched again; what the server does not have stays. */
   async clearFetchedNotes(): Promise<void> {
-    this.#startSession(this.#session.sending)
+    this.#startFetching()
     await this.#records.clearFetched()
   }
 
-  #startSession(sending?: Lock): void {
-    this.#session.end()
-    this.#session = new Session(sending)
+  #startFetching(): void {
+    this.#fetching.end()
+    this.#fetching = new Fetching()
     this.#sync = undefined
   }
 
-  async #runSync(session: Session): Promise<void> {
-    session.isUpToDate = false
+  async #runSync(session: Session, fetching: Fetching): Promise<void> {
+    fetching.isUpToDate = false
     await this.ready()
     if (!notesServer.apiToken) return
     const keys = await this.#records.waiting()
     logger.info(`【同步】草稿箱内容数: ${keys.length}`)
     for (const key of keys) {
       const result = await session.sending.run(() => this.#sendWaiting(key, session))
-      if (session.isOver || result === 'unreachable') return
+      if (fetching.isOver || result === 'unreachable') return
     }
-    session.isUpToDate = await this.#pull(session)
-    if (session.isUpToDate) logger.info('【同步】完成信息同步！')
+    fetching.isUpToDate = await this.#pull(fetching)
+    if (!fetching.isUpToDate) return
+    for (const key of await this.#records.doubled())
+      await session.sending.run(() => this.#removeDoubles(key, session))
+    logger.info('【同步】完成信息同步！')
   }
 
   async #sendWaiting(key: number, session: Session): Promise<SaveResult> {
     const note = session.isOver ? undefined : await this.#records.get(key)
     if (!note) return 'saved'
-    const result = await this.#send(note, session)
+    const result = await this.#send(key, session)
     logger.info(`【同步】保存草稿箱笔记${result === 'saved' ? '成功' : '失败'}: ${note.Title}`)
     return result
   }
 
-  async #send(note: Note, session: Session): Promise<SaveResult> {
-    if (!note.isOnServer && session.attempts.mayHaveArrived(note.recordKey)) {
-      // Adding it again would double it.
-      if (!(await this.#pull(session))) return 'unreachable'
-      await this.#adoptIds(note)
-    }
-    if (note.isOnServer && !note.hasUnsentChanges) return 'saved'
-    const sent = note.copy()
-    if (!sent.isOnServer) await written(this.#records.keepAttempt(sent))
+  /** Sends what the record holds and the server lacks. */
+  async #send(key: number, session: Session): Promise<SaveResult> {
     if (session.isOver) return 'forgotten'
-    let reply = await API.saveNote(sent)
-    if (!reply.saved && reply.answered && sent.isOnServer && (await this.#renewNumber(sent, session))) {
-      reply = await API.saveNote(sent)
+    // Sent once more, a note would be there twice, and an older text might replace a later one.
+    if ((await this.#records.mayHaveArrived(key)) && !(await this.#pull())) return 'unreachable'
+    let last: Note | undefined
+    for (let tries = 0; tries < MOST_TRIES; tries++) {
+      const stored = await this.#records.get(key)
+      // Refused without a change elsewhere, it would be refused again.
+      if (last && stored?.NoteId === last.NoteId && stored.Usn === last.Usn)
+        return stored.hasUnsentChanges ? 'refused' : 'saved'
+      const sending = session.isOver ? undefined : await this.#records.startSending(key)
+      if (session.isOver) return 'forgotten'
+      if (!sending) return 'saved'
+      session.sendings.start(key)
+      const reply = await API.saveNote(sending.note)
+      session.sendings.end(key)
+      if (session.isOver) return 'forgotten'
+      if (reply.saved) {
+        await written(this.#records.accept(sending, reply))
+        return 'saved'
+      }
+      if (reply.refused) await written(this.#records.refuse(sending))
+      if (!reply.answered) return 'unreachable'
+      // Changed or deleted elsewhere, or stored already: a request can arrive twice.
+      if (!sending.note.isOnServer || !(await this.#pull())) return 'refused'
+      last = sending.note
     }
-    session.attempts.addAttempt(note.recordKey)
-    if (session.isOver) return 'forgotten'
-    if (!reply.saved) return reply.answered ? 'refused' : 'unreachable'
-    await written(this.#records.settle(sent, reply))
-    await this.#adoptIds(note)
-    note.NotebookId = reply.NotebookId
-    return 'saved'
+    return 'refused'
   }
 
-  /** After a refusal: fetches, and tells whether the note has another number now or is no more on the server. */
-  async #renewNumber(note: Note, session: Session): Promise<boolean> {
-    const before = note.Usn
-    await this.#pull(session)
-    if (session.isOver) return false
-    await this.#adoptIds(note)
-    return note.Usn !== before
+  /** Leaves one record of a note on the server, as soon as that one has all texts. */
+  async #removeDoubles(key: number, session: Session): Promise<void> {
+    if ((await this.#send(key, session)) !== 'saved') return
+    const note = await this.#records.kept(key)
+    if (!note || needsSending(note)) return
+    for (const copy of copiesOf(note).slice(1)) {
+      if (session.isOver || (await deleteCopy(copy)) !== 'gone') return
+      await written(this.#records.loseCopy(key, copy.NoteId))
+    }
   }
 
-  /** Takes the id and number that the local record has by now, and tells whether the server has the note. */
-  async #adoptIds(note: Note): Promise<boolean> {
+  /** Gives the note the texts, the id and the number that its record has by now. */
+  async #adopt(note: Note): Promise<void> {
     const stored = await this.#records.find(note)
-    if (stored) {
-      const { NoteId, Usn, hasUnsentChanges, recordKey } = stored
-      Object.assign(note, { NoteId, Usn, hasUnsentChanges, recordKey })
-    }
-    return note.isOnServer
+    if (!stored) return
+    const { NoteId, Usn, recordKey, hasUnsentChanges } = stored
+    const { NotebookId, Title, PaipanAnswer, PaipanFeedback, AIJiepanId, PaipanCustomers } = stored
+    Object.assign(note, { NoteId, Usn, recordKey, hasUnsentChanges })
+    Object.assign(note, { NotebookId, Title, PaipanAnswer, PaipanFeedback, AIJiepanId, PaipanCustomers })
   }
 
   /** Fetches page after page until an empty one; false when the server stopped answering or the user left. */
-  #pull(session: Session): Promise<boolean> {
-    return session.pulling.run(async () => {
-      const endFetch = session.attempts.startFetch()
+  #pull(fetching = this.#fetching): Promise<boolean> {
+    const { sendings } = this.#session
+    return fetching.pulling.run(async () => {
+      const stillSending = sendings.startFetch()
       let usn = await this.#records.pulledUsn()
       for (;;) {
-        if (session.isOver) return false
+        if (fetching.isOver) return false
         logger.info(`【同步】同步信息 from usn: ${usn}`)
         const page = await API.getSyncNotes(usn)
-        if (session.isOver || !page) return false
+        if (fetching.isOver || !page) return false
         logger.info(`【同步】同步信息条数: ${page.length}`)
         const next = Math.max(usn, ...page.map(({ note }) => note.Usn ?? 0))
         if (page.length > 0) await this.#records.merge(page)
-        if (session.isOver) return false
+        if (fetching.isOver) return false
         // A page that leads no further would come again and again.
         if (next === usn) {
-          endFetch()
+          await written(this.#records.endFetch(stillSending()))
           return true
         }
         await this.#records.setPulledUsn(next)
@@ -298,13 +328,15 @@ export class DbNoteProvider {
 }
 
 /**
- * For what must not keep a note from the server, or is done there already. Should the file refuse it, memory has it all
- * the same, and the next write brings the file up to date.
+ * Deletes one of the server's records. A refusal is no deletion: what stands there with the same number is still there.
+ * Otherwise it is unknown until the next fetch whether it has been changed or deleted elsewhere.
  */
-async function written(change: Promise<void>): Promise<void> {
-  try {
-    await change
-  } catch (error) {
-    logger.error('The state of a request could not be written to the file', error)
-  }
+async function deleteCopy({ NoteId, Usn }: ServerCopy): Promise<'gone' | 'there' | 'unknown'> {
+  const reply = await API.deleteNote({ NoteId, Usn })
+  if (!reply) return 'there'
+  if (reply.Ok !== false) return 'gone'
+  const listed = await API.getSyncNotes(Usn - 1)
+  const isThere = ({ note, isDeleted }: ReceivedNote) =>
+    note.NoteId === NoteId && note.Usn === Usn && !isDeleted
+  return !listed || listed.some(isThere) ? 'there' : 'unknown'
 }

@@ -5,10 +5,13 @@ import { type DateCity, findDistrict } from './place'
 
 export type DateFormat = 0 | 1 | 2
 
-/** The `CreatedTime` of a note made now: local, without a zone, to the millisecond, by which notes are told apart. */
+/**
+ * The `CreatedTime` of a note made now: local, without a zone, to the millisecond, by which notes are told apart. A whole
+ * second would look like a time that was cut short.
+ */
 export function createdTimeNow(): string {
   const { clock } = device()
-  return isoText(clock.civil(), clock.now() % 1000)
+  return isoText(clock.civil(), clock.now() % 1000 || 1)
 }
 
 /** When a note was written: 2024-05-01 09:05:03 */

@@ -51,7 +51,7 @@ test.each([
     const records = await open(new MemoryFiles())
     const draft = noteOf({ Title: '问事', PaipanAnswer: '可成' })
     await records.keep(draft)
-    await records.keepAttempt(draft)
+    await records.startSending(draft.recordKey)
     if (change) await records.keep(Object.assign(draft, { Title: change }))
     await records.merge([
       received({
@@ -65,6 +65,21 @@ test.each([
     expect(await all(records)).toMatchObject([{ NoteId: 'a', Title, PaipanAnswer: '不可成', isUnsaved }])
   },
 )
+
+test.each([
+  ['alike', '08:05:00.123', '08:05:00.123', {}, 1],
+  ['of which another device has changed one', '08:05:00.123', '08:05:00.123', { PaipanAnswer: '可成' }, 2],
+  ['made a second apart', '08:05:00.123', '08:05:01.123', {}, 2],
+  ['whose times are cut to the same second', '08:05:00', '08:05:00', {}, 2],
+])('two notes of the server, %s: of the times %s and %s', async (_case, first, second, change, count) => {
+  const records = await open(new MemoryFiles())
+  const note = (NoteId: string, Usn: number, time: string) =>
+    received({ NoteId, Usn, Title: '问事', CreatedTime: `2024-05-01T${time}` })
+  const double = note('a', 2, second)
+  Object.assign(double.note, change)
+  await records.merge([note('b', 1, first), double])
+  expect((await all(records)).map(({ NoteId }) => NoteId).sort()).toEqual(['a', 'b'].slice(0, count))
+})
 
 test('a change that an earlier version could not send goes back to its note', async () => {
   const line = (key: number, fields: Partial<Note>) =>

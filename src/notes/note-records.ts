@@ -2,10 +2,9 @@
  * The notes on this device: drafts that the server does not have yet, and copies of what it has. One note has one
  * record, whatever happens to it.
  *
- * Beside the notes the file keeps which of them hold changes that the server has not taken, and up to which number
- * the server's notes have been fetched.
+ * Beside the notes the file keeps what the server knows of them, and up to which number its notes have been fetched.
  */
-import { Lock } from '../base'
+import { Lock, logger } from '../base'
 import {
   type DatabaseClient,
   type DatabaseFactoryIo,
@@ -14,49 +13,53 @@ import {
   Finder,
   intMapStoreFactory,
   type KestrumDatabase,
-  type KestrumMap,
-  type KestrumTransaction,
   type SnapshotStream,
   SortOrder,
 } from '../kestrum'
 import { device } from '../platform'
 import { type DbNotes, dbNotes, noteOf, type StoredNote } from './db-notes'
+import {
+  accept,
+  copiesOf,
+  edit,
+  isDraft,
+  type KeptNote,
+  lookedUp,
+  lose,
+  mayHaveArrived,
+  needsSending,
+  receive,
+  refile,
+  refuse,
+  type ServerIds,
+  startSending,
+  unsentTexts,
+} from './kept-note'
 import type { Note } from './note'
-import { haveOneOrigin, NoteIndex } from './note-index'
+import { haveOneOrigin, isExact, NoteIndex } from './note-index'
 import { createdTimeNow } from './note-moment'
+import { NoteShelf, noteCopies, notes, type Shelved, unsentNotes } from './note-shelf'
+import { areSameTexts, differences, type Texts, textsOf, withTexts } from './note-texts'
 import type { ReceivedNote } from './notes-api'
 import { loadDistricts } from './place'
 
-const notes = intMapStoreFactory.store('notes')
-/**
- * A record under the key of each note that holds unsent changes. That of a draft which the server may have, although no
- * acceptance came, holds the texts that were sent.
- */
-const unsentNotes = intMapStoreFactory.store('unsentNotes')
 const progress = intMapStoreFactory.store('syncProgress').record(1)
 
 const NEWEST_FIRST = new Finder({ sortOrders: [new SortOrder('CreatedTime')] })
 const HIGHEST_NUMBER = new Finder({ sortOrders: [new SortOrder('Usn')], limit: 1 })
 
-/** What the server answers to an accepted note. */
-export interface ServerIds {
-  readonly NoteId: string
-  readonly NotebookId: string
-  readonly Usn: number | null
+/** A note on its way to the server, as its record held it when it left. */
+export interface Sending {
+  readonly key: number
+  readonly note: Note
+  readonly before: KeptNote
 }
 
-/** What users and the server change of a note after its making. */
-const CHANGEABLE = ['NotebookId', 'Title', 'PaipanAnswer', 'PaipanFeedback', 'AIJiepanId', 'PaipanCustomers']
-
-/** Those texts of a note that differ from another state of it. */
-const changedTexts = (note: KestrumMap, before: KestrumMap): KestrumMap =>
-  Object.fromEntries(
-    CHANGEABLE.filter(key => JSON.stringify(note[key] || '') !== JSON.stringify(before[key] || '')).map(
-      key => [key, note[key]],
-    ),
-  )
-
-const haveSameTexts = (a: KestrumMap, b: KestrumMap): boolean => Object.keys(changedTexts(a, b)).length === 0
+/**
+ * kept: the record holds it now. same: nothing was written, and it can be fetched again. gone: nothing was written, and
+ * it has been deleted.
+ */
+export type Keeping = 'kept' | 'same' | 'gone'
 
 export class NoteRecords {
   readonly #factory: DatabaseFactoryIo
@@ -79,8 +82,8 @@ export class NoteRecords {
           this.#factory.openDatabase(path, { version: 1 }),
           loadDistricts(),
         ])
-        await moveRecordZero(database)
-        await beginProgress(database)
+        await written(moveRecordZero(database))
+        await written(beginProgress(database))
         this.#database = database
       }
       return this.#database
@@ -94,7 +97,7 @@ export class NoteRecords {
       .query(NEWEST_FIRST)
       .onSnapshots(database)
       .map(snapshots => {
-        const list = this.#lists.get(snapshots) ?? dbNotes(snapshots, this.#marks(database))
+        const list = this.#lists.get(snapshots) ?? dbNotes(snapshots, keysIn(database, unsentNotes))
         this.#lists.set(snapshots, list)
         return list
       })
@@ -104,24 +107,39 @@ export class NoteRecords {
   async get(key: number): Promise<Note | undefined> {
     const database = this.#open()
     const value = await notes.record(key).get(database)
-    return value && noteOf({ key, rawValue: value }, this.#marks(database))
+    return value && noteOf({ key, rawValue: value }, keysIn(database, unsentNotes))
   }
 
   /** The record that a note from a screen belongs to, as it now stands. */
   async find(note: Note): Promise<Note | undefined> {
-    const key = await this.#write((transaction, index) => this.#find(transaction, index, note))
+    const key = await this.#write(shelf => findKey(shelf, note))
     return key === undefined ? undefined : this.get(key)
+  }
+
+  /** The same with all that is known of it. */
+  findKept(note: Note): Promise<Shelved | undefined> {
+    return this.#write(async shelf => {
+      const key = await findKey(shelf, note)
+      const found = key === undefined ? undefined : await shelf.get(key)
+      return found && { key: key!, note: found }
+    })
   }
 
   /** The keys of the notes that wait for the server, the newest note first. */
   async waiting(): Promise<number[]> {
     const database = this.#open()
-    const marks = this.#marks(database)
+    const marks = keysIn(database, unsentNotes)
     const timeOf = ({ rawValue }: StoredNote) => String(rawValue.CreatedTime ?? '')
     return (await notes.findImmutableRecords(database, new Finder()))
       .filter(({ key, rawValue }) => !rawValue.NoteId || marks.has(key))
       .sort((a, b) => (timeOf(a) < timeOf(b) ? 1 : -1))
       .map(record => record.key)
+  }
+
+  /** The keys of the notes that the server has more than once. */
+  async doubled(): Promise<number[]> {
+    const beside = await noteCopies.findImmutableRecords(this.#open(), new Finder())
+    return beside.filter(({ rawValue }) => rawValue.copies).map(({ key }) => key)
   }
 
   /** The number up to which the server's notes are here. */
@@ -138,62 +156,88 @@ export class NoteRecords {
   }
 
   /**
-   * Keeps a note with its present texts, as a draft or as an unsent change, in the record that it has. Should the
-   * server meanwhile know the note, it takes over the server's id and number. Tells whether it was not here before.
+   * Keeps what the user has changed of a note since it was opened or, without that, all that is written in it. A note
+   * without a record gets one, unless it had one and nothing has been written since.
    */
-  async keep(note: Note): Promise<boolean> {
+  async keep(note: Note, opened?: Note): Promise<Keeping> {
     note.CreatedTime ||= createdTimeNow()
-    const isNew = await this.#write(async (transaction, index) => {
-      const key = await this.#find(transaction, index, note)
-      const stored = key && (await notes.record(key).get(transaction))
-      if (stored) Object.assign(note, { NoteId: stored.NoteId, Usn: stored.Usn })
+    const value = note.toJson()
+    const texts = textsOf(value)
+    const before = opened ? textsOf(opened.toJson()) : {}
+    const changes: Texts = Object.fromEntries(differences(texts, before).map(name => [name, texts[name]]))
+    return this.#write(async shelf => {
+      const key = await findKey(shelf, note)
+      const stored = key === undefined ? undefined : await shelf.get(key)
+      if (stored) {
+        note.recordKey = key!
+        const isNew = isDraft(stored) || Object.keys(changes).length > 0
+        if (isNew) await shelf.put(key, edit(isDraft(stored) ? withCast(stored, value) : stored, changes))
+        return 'kept'
+      }
+      const wasHere = note.isOnServer || note.recordKey > 0
       // All notes up to that number are here: this one has been deleted elsewhere, and begins anew.
-      else if (note.Usn && note.Usn <= (await this.pulledUsn(transaction))) note.NoteId = ''
-      if (!note.NoteId) note.Usn = -1
-      note.recordKey = await this.#put(transaction, index, key, note.toJson())
-      if (note.isOnServer) await this.#mark(transaction, index, note.recordKey, true)
-      return !stored
-    })
-    note.hasUnsentChanges = note.isOnServer
-    return isNew
-  }
-
-  /** The draft is about to be sent as it is. Whatever happens then, the server may have it. */
-  async keepAttempt(sent: Note): Promise<void> {
-    await this.#write(async (transaction, index) => {
-      const key = sent.recordKey
-      const stored = await notes.record(key).get(transaction)
-      // A fetch may have brought the answer.
-      if (!stored || stored.NoteId) return
-      index.unsent.add(key)
-      await unsentNotes.record(key).put(transaction, changedTexts(sent.toJson(), {}))
+      const isGone = !note.isOnServer || (note.Usn ?? 0) <= (await this.pulledUsn(shelf.transaction))
+      if (wasHere && Object.keys(changes).length === 0) return isGone ? 'gone' : 'same'
+      note.recordKey = await shelf.put(
+        undefined,
+        isGone
+          ? {
+              value: { ...value, NoteId: '', Usn: -1 },
+              ...(wasHere ? { common: before, wasDeleted: note.isOnServer } : {}),
+            }
+          : edit({ value: withTexts(value, before) }, changes),
+      )
+      return 'kept'
     })
   }
 
-  /** The server has accepted the note as it was sent; texts written since then stay unsent. */
-  async settle(sent: Note, ids: ServerIds): Promise<void> {
-    await this.#write(async (transaction, index) => {
-      const key = sent.recordKey
-      const stored = (await notes.record(key).get(transaction)) ?? sent.toJson()
-      const Usn = ids.Usn ?? Math.max(0, Number(stored.Usn ?? 0))
-      // A higher number was fetched meanwhile: another device has written over what was sent.
-      const changed = !haveSameTexts(stored, sent.toJson()) || Number(stored.Usn ?? 0) > Usn
-      const NotebookId = changed ? stored.NotebookId : ids.NotebookId
-      const number = Math.max(Usn, Number(stored.Usn ?? 0))
-      await this.#put(transaction, index, key, { ...stored, NoteId: ids.NoteId, NotebookId, Usn: number })
-      await this.#mark(transaction, index, key, changed)
-      // A fetch may have brought the same note while the answer was on its way.
-      for (const other of index.keysOf(ids.NoteId))
-        if (other !== key) await this.#delete(transaction, index, other)
+  /** What the server lacks of the note, if anything. It counts as sent from now on, whatever happens. */
+  async startSending(key: number): Promise<Sending | undefined> {
+    let sending: Sending | undefined
+    const start = this.#write(async shelf => {
+      const before = await shelf.get(key)
+      if (!before || !needsSending(before)) return
+      sending = { key, before, note: noteOf({ key, rawValue: before.value }, new Set()) }
+      await shelf.put(key, startSending(before))
     })
+    await start.catch(error => {
+      // A full disk keeps no note from the server.
+      if (!sending) throw error
+      logger.error('It could not be written down that a note is being sent', error)
+    })
+    return sending
+  }
+
+  /** The server has accepted the note; texts written since then stay unsent. */
+  accept(sending: Sending, ids: ServerIds): Promise<void> {
+    return this.#change(sending.key, async (note, shelf) => {
+      const accepted = accept(note, sending.before, ids)
+      // Fetched up to that number and not seen, it has been deleted elsewhere before the answer came.
+      const isSeen = copiesOf(note).some(({ NoteId }) => NoteId === ids.NoteId)
+      const isGone = !isSeen && ids.Usn !== null && ids.Usn <= (await this.pulledUsn(shelf.transaction))
+      return isGone ? lose(accepted, ids.NoteId) : accepted
+    })
+  }
+
+  /** The server has plainly refused the note. */
+  refuse(sending: Sending): Promise<void> {
+    return this.#change(sending.key, note => refuse(note, sending.before))
   }
 
   /** The server has moved a note to another notebook; its texts were not sent. */
-  async refile(note: Note, { NotebookId, Usn }: ServerIds): Promise<void> {
-    await this.#write(async (transaction, index) => {
-      const stored = await notes.record(note.recordKey).get(transaction)
-      if (stored) await this.#put(transaction, index, note.recordKey, { ...stored, NotebookId, Usn })
-    })
+  refile(key: number, ids: ServerIds): Promise<void> {
+    return this.#change(key, note => refile(note, ids))
+  }
+
+  /** Whether the server may have more of the note than this device knows. */
+  async mayHaveArrived(key: number): Promise<boolean> {
+    const note = await this.kept(key)
+    return note !== undefined && mayHaveArrived(note)
+  }
+
+  /** All that is known of the note under that key. */
+  kept(key: number): Promise<KeptNote | undefined> {
+    return this.#write(shelf => shelf.get(key))
   }
 
   /** Merges a page of the server's notes in the order of their numbers, all of them or none. */
@@ -201,131 +245,80 @@ export class NoteRecords {
     // A number below 0 would make it a draft.
     for (const { note } of page) note.Usn = Math.max(0, note.Usn ?? 0)
     const received = page.filter(({ note }) => note.NoteId).sort((a, b) => a.note.Usn! - b.note.Usn!)
-    await this.#write(async (transaction, index) => {
+    await this.#write(async shelf => {
       for (const { note, isDeleted } of received) {
-        if (isDeleted) await this.#mergeDeletion(transaction, index, note)
-        else await this.#mergeNote(transaction, index, note)
+        if (isDeleted) await mergeDeletion(shelf, note.NoteId!)
+        else await mergeNote(shelf, note)
       }
     })
   }
 
-  async delete(key: number): Promise<void> {
-    await this.#write((transaction, index) => this.#delete(transaction, index, key))
+  /**
+   * Everything on the server has been fetched: what was sent before and has not been seen did not arrive. Of the notes
+   * under the keys `except` this cannot be said.
+   */
+  async endFetch(except: ReadonlySet<number>): Promise<void> {
+    const database = this.#open()
+    if (keysIn(database, unsentNotes).size === 0 && keysIn(database, noteCopies).size === 0) return
+    await this.#write(async shelf => {
+      for (const key of shelf.marked) {
+        const note = except.has(key) ? undefined : await shelf.get(key)
+        const known = note && lookedUp(note)
+        if (known && known !== note) await shelf.put(key, known)
+      }
+    })
   }
 
-  /** Deletes everything: the notes belong to the user who leaves. */
+  /** The server has deleted one of its records of the note. */
+  loseCopy(key: number, noteId: string): Promise<void> {
+    return this.#change(key, note => lose(note, noteId))
+  }
+
+  async delete(key: number): Promise<void> {
+    await this.#write(shelf => shelf.delete(key))
+  }
+
+  /** Deletes everything, from the bytes of the file, too: the notes belong to the user who leaves. */
   async clearAll(): Promise<void> {
-    const clear = () =>
-      this.#write(async transaction => {
-        this.#index = undefined
-        for (const store of [notes, unsentNotes]) await store.delete(transaction)
-        await progress.put(transaction, { usn: 0 })
-      })
-    // A full disk has no room for thousands of deletions, but for the small new file that the next write makes.
-    await clear().catch(clear)
+    this.#index = undefined
+    await this.#open().clear()
+    this.#index = undefined
   }
 
   /** Deletes what can be fetched again: never a draft or an unsent change. */
   async clearFetched(): Promise<void> {
     await this.setPulledUsn(0)
-    await this.#write(async (transaction, index) => {
-      for (const { key, value } of await notes.findImmutableRecords(transaction, new Finder())) {
-        if (value.NoteId && !index.unsent.has(key)) await this.#delete(transaction, index, key)
+    await this.#write(async shelf => {
+      const marked = new Set(shelf.marked)
+      for (const { key, rawValue } of await notes.findImmutableRecords(shelf.transaction, new Finder())) {
+        if (rawValue.NoteId && !marked.has(key)) await shelf.delete(key)
       }
     })
   }
 
-  async #mergeNote(transaction: KestrumTransaction, index: NoteIndex, note: Note): Promise<void> {
-    const received = note.toJson()
-    const [first, ...others] = await this.#byNumber(transaction, index.keysOf(note.NoteId!))
-    for (const { key } of others) await this.#delete(transaction, index, key)
-    if (!first) {
-      // Perhaps a draft of this device whose acceptance never arrived here.
-      const draft = index.draftOf(received)
-      const stored = draft && (await notes.record(draft).get(transaction))
-      const sent = draft && (await unsentNotes.record(draft).get(transaction))
-      // Other texts than those that were sent are new here; the rest may be new on another device.
-      const merged = stored ? { ...received, ...changedTexts(stored, sent || {}) } : received
-      const key = await this.#put(transaction, index, draft, merged)
-      if (stored) await this.#mark(transaction, index, key, !haveSameTexts(merged, received))
-      return
-    }
-    const { key, value } = first
-    if (Number(value.Usn ?? 0) > note.Usn!) return
-    // Unsent texts stay; they will be sent with the new number.
-    await this.#put(transaction, index, key, index.unsent.has(key) ? { ...value, Usn: note.Usn } : received)
-  }
-
-  async #mergeDeletion(transaction: KestrumTransaction, index: NoteIndex, note: Note): Promise<void> {
-    for (const { key, value } of await this.#byNumber(transaction, index.keysOf(note.NoteId!))) {
-      const isUnsent = index.unsent.has(key)
-      await this.#delete(transaction, index, key)
-      // What was written here and never sent outlives the deletion elsewhere, as a new draft.
-      const CreatedTime = value.CreatedTime || createdTimeNow()
-      if (isUnsent) await this.#put(transaction, index, key, { ...value, NoteId: '', Usn: -1, CreatedTime })
-    }
-  }
-
-  /** The records of one note, that with the highest number first. */
-  async #byNumber(transaction: KestrumTransaction, keys: readonly number[]) {
-    const records: { key: number; value: KestrumMap }[] = []
-    for (const key of keys) {
-      const value = await notes.record(key).get(transaction)
-      if (value) records.push({ key, value })
-    }
-    return records.sort((a, b) => Number(b.value.Usn ?? 0) - Number(a.value.Usn ?? 0))
-  }
-
-  /** The record that a note from outside the store belongs to. */
-  async #find(transaction: KestrumTransaction, index: NoteIndex, note: Note): Promise<number | undefined> {
-    const [known] = await this.#byNumber(transaction, index.keysOf(note.NoteId ?? ''))
-    if (known) return known.key
-    const own = note.recordKey > 0 ? await notes.record(note.recordKey).get(transaction) : undefined
-    if (own && haveOneOrigin(own, note)) return note.recordKey
-    const sameTime = new Finder({ filter: Filter.equals('CreatedTime', note.CreatedTime) })
-    const found = await notes.findImmutableRecords(transaction, sameTime)
-    return found.find(({ value }) => haveOneOrigin(value, note))?.key
-  }
-
-  async #put(transaction: KestrumTransaction, index: NoteIndex, key: number | undefined, value: KestrumMap) {
-    const used = key ?? (await notes.add(transaction, value))
-    if (key) await notes.record(key).put(transaction, value)
-    index.set(used, value)
-    return used
-  }
-
-  async #delete(transaction: KestrumTransaction, index: NoteIndex, key: number): Promise<void> {
-    index.delete(key, await notes.record(key).get(transaction))
-    await notes.record(key).delete(transaction)
-    await unsentNotes.record(key).delete(transaction)
-  }
-
-  async #mark(
-    transaction: KestrumTransaction,
-    index: NoteIndex,
+  /** Stores what becomes of a note; nothing: it is deleted. */
+  #change(
     key: number,
-    isUnsent: boolean,
+    action: (note: KeptNote, shelf: NoteShelf) => KeptNote | undefined | Promise<KeptNote | undefined>,
   ): Promise<void> {
-    if (index.unsent.has(key) === isUnsent) return
-    if (isUnsent) {
-      index.unsent.add(key)
-      await unsentNotes.record(key).put(transaction, {})
-    } else {
-      index.unsent.delete(key)
-      await unsentNotes.record(key).delete(transaction)
-    }
+    return this.#write(async shelf => {
+      const note = await shelf.get(key)
+      const changed = note && (await action(note, shelf))
+      if (changed) await shelf.put(key, changed)
+      else if (note) await shelf.delete(key)
+    })
   }
 
   /** Runs one transaction with the index, which follows its writes. After a failure the index is made anew. */
-  async #write<T>(action: (transaction: KestrumTransaction, index: NoteIndex) => Promise<T>): Promise<T> {
+  async #write<T>(action: (shelf: NoteShelf) => Promise<T>): Promise<T> {
     const database = this.#open()
     try {
       return await database.transaction(async transaction => {
-        if (!this.#index) {
-          const records = await notes.findImmutableRecords(transaction, new Finder())
-          this.#index = new NoteIndex(records, this.#marks(database))
-        }
-        return action(transaction, this.#index)
+        this.#index ??= new NoteIndex(await notes.findImmutableRecords(transaction, new Finder()), [
+          ...(await unsentNotes.findImmutableRecords(transaction, new Finder())),
+          ...(await noteCopies.findImmutableRecords(transaction, new Finder())),
+        ])
+        return action(new NoteShelf(transaction, this.#index))
       })
     } catch (error) {
       this.#index = undefined
@@ -333,15 +326,65 @@ export class NoteRecords {
     }
   }
 
-  #marks(database: KestrumDatabase): ReadonlySet<number> {
-    return new Set(database.getKestrumStore(unsentNotes).currentRecords.map(record => record.key as number))
-  }
-
   #open(): KestrumDatabase {
     if (!this.#database) throw new Error('The notes are not open: await ready() first.')
     return this.#database
   }
 }
+
+/**
+ * For what must not keep a note from the server, or is done there already. Should the file refuse it, memory has it all
+ * the same, and the next write brings the file up to date.
+ */
+export async function written(change: Promise<unknown>): Promise<void> {
+  try {
+    await change
+  } catch (error) {
+    logger.error('A change of the notes could not be written to the file', error)
+  }
+}
+
+async function mergeNote(shelf: NoteShelf, note: Note): Promise<void> {
+  const received = note.toJson()
+  const [known, ...others] = await shelf.withId(note.NoteId!)
+  for (const { key } of others) await shelf.delete(key)
+  const own = known ?? (await shelf.draftOf(received))
+  await shelf.putReceived(own?.key, own ? receive(own.note, received) : { value: received })
+}
+
+async function mergeDeletion(shelf: NoteShelf, noteId: string): Promise<void> {
+  for (const { key, note } of await shelf.withId(noteId)) {
+    const left = lose(note, noteId)
+    // What was written here and never sent outlives the deletion elsewhere: in a double or, without one, as a new draft.
+    const double = left && isDraft(left) ? await shelf.doubleOf(key, note) : undefined
+    if (double) await shelf.put(double.key, edit(double.note, unsentTexts(note)))
+    if (left && !double) await shelf.put(key, left)
+    else await shelf.delete(key)
+  }
+}
+
+/** The record that a note from outside the store belongs to. */
+async function findKey(shelf: NoteShelf, note: Note): Promise<number | undefined> {
+  const [known] = note.NoteId ? await shelf.withId(note.NoteId) : []
+  if (known) return known.key
+  const own = note.recordKey > 0 ? await shelf.get(note.recordKey) : undefined
+  if (own && haveOneOrigin(own.value, note)) return note.recordKey
+  // A time cut to the second may be another note's, too.
+  const isTold = isExact(note.CreatedTime)
+  const sameTime = await shelf.madeAt(note.CreatedTime)
+  return sameTime.find(
+    ({ note: { value } }) => haveOneOrigin(value, note) && (isTold || (!note.isOnServer && !value.NoteId)),
+  )?.key
+}
+
+/** A draft that is still to be added takes over how its chart is cast, too. */
+const withCast = (draft: KeptNote, { NoteId, Usn, ...cast }: StoredNote['rawValue']): KeptNote => ({
+  ...draft,
+  value: withTexts({ ...draft.value, ...cast }, textsOf(draft.value)),
+})
+
+const keysIn = (database: KestrumDatabase, store: typeof notes): ReadonlySet<number> =>
+  new Set(database.getKestrumStore(store).currentRecords.map(record => record.key as number))
 
 /**
  * Earlier versions kept the changes that they could not send under the key 0, beside the fetched note. Here 0 means
@@ -358,7 +401,8 @@ async function moveRecordZero(database: KestrumDatabase): Promise<void> {
     if (fetched) {
       const Usn = Math.max(Number(value.Usn ?? 0), Number(fetched.value.Usn ?? 0))
       await notes.record(fetched.key).put(transaction, { ...value, Usn })
-      if (!haveSameTexts(fetched.value, value)) await unsentNotes.record(fetched.key).put(transaction, {})
+      if (!areSameTexts(textsOf(fetched.value), textsOf(value)))
+        await unsentNotes.record(fetched.key).put(transaction, {})
     } else {
       await notes.add(transaction, value)
     }

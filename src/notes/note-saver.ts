@@ -8,6 +8,7 @@ import { notesServer } from '../servers'
 import { Contact } from './contact'
 import { DbNoteProvider, type SaveResult } from './db-note-provider'
 import type { Note } from './note'
+import { isSameText, TEXT_NAMES } from './note-texts'
 
 /** Cleared when a chart opens, set by every answered save and move; the notes list then loads its notes again. */
 export const noteChanges = { noteListNeedsRefresh: false }
@@ -36,6 +37,8 @@ export interface NoteSaverOptions {
   readonly lastChatKey?: string
   /** True: the note is saved without a notebook, too. */
   readonly mayBeUnfiled?: boolean
+  /** True: the user has just written all of it, whatever a note of the same moment holds here already. */
+  readonly isNew?: boolean
   /** Tells the user: the text for a toast, or nothing but the outcome "signedOut" for the sign-in dialog. */
   readonly report?: (outcome: SaveOutcome, message: string) => void
 }
@@ -50,7 +53,7 @@ export interface NoteSaverState {
 export class NoteSaver {
   /** The note as the user sees and changes it. */
   readonly note: Note
-  /** The note as it was last saved, or opened. */
+  /** The note as it was last saved, or opened: what the server has, as far as the view knows. */
   defaultNote: Note
   readonly #options: NoteSaverOptions
   readonly #saving = new Lock()
@@ -122,7 +125,7 @@ export class NoteSaver {
         if (this.note.NotebookId === notebookId) this.note.NotebookId = before
         return this.#report('kept', '分组更新失败！')
       }
-      this.defaultNote.NotebookId = moved.NotebookId
+      for (const note of [this.defaultNote, this.#unsent]) if (note) note.NotebookId = moved.NotebookId
       this.#report('saved', '分组更新成功！')
       if (this.isHaveUnSaveInput()) return this.#save(true)
       void DbNoteProvider.instance.syncAll()
@@ -133,20 +136,23 @@ export class NoteSaver {
   async #save(update: boolean, asOpened = false): Promise<SaveOutcome> {
     const { note } = this
     note.AIJiepanId ||= await this.#lastChatId()
-    const sent = note.copy()
-    const { NotebookId } = sent
+    const handed = note.copy()
+    /** What the view last had in common with the store. */
+    const opened = this.#unsent ?? this.defaultNote
     if (asOpened || note.isOnServer || note.recordKey > 0) {
       // Hours and days that the user only stepped through are not the chart's.
-      const stored = (this.#unsent ?? this.defaultNote).copy()
-      Object.assign(sent, { PaipanTypeDate: stored.PaipanTypeDate, PaipanTypeSizhu: stored.PaipanTypeSizhu })
+      const { PaipanTypeDate, PaipanTypeSizhu } = opened.copy()
+      Object.assign(handed, { PaipanTypeDate, PaipanTypeSizhu })
     }
-    const result = await this.#send(sent)
+    const sent = handed.copy()
+    const result = await this.#send(sent, this.#options.isNew && note.recordKey === 0 ? undefined : opened)
     if (result === 'forgotten') {
       note.recordKey = sent.recordKey
       return 'skipped'
     }
     noteChanges.noteListNeedsRefresh = true
     this.#takeIds(sent)
+    this.#takeTexts(sent, handed)
     if (result !== 'saved') {
       this.#unsent = sent
       const outcome = result === 'failed' ? 'failed' : 'kept'
@@ -154,14 +160,13 @@ export class NoteSaver {
     }
     this.#unsent = undefined
     this.defaultNote = sent
-    if (note.NotebookId === NotebookId) note.NotebookId = sent.NotebookId
     void DbNoteProvider.instance.syncAll()
     return this.#report('saved', update ? '信息更新成功！' : '添加到记录')
   }
 
-  async #send(sent: Note): Promise<SaveResult | 'failed'> {
+  async #send(sent: Note, opened: Note | undefined): Promise<SaveResult | 'failed'> {
     try {
-      return await DbNoteProvider.instance.sendNote(sent)
+      return await DbNoteProvider.instance.sendNote(sent, opened)
     } catch (error) {
       logger.error('A note could not be kept on this device', error)
       return 'failed'
@@ -170,6 +175,16 @@ export class NoteSaver {
 
   #takeIds({ NoteId, Usn, recordKey, hasUnsentChanges, CreatedTime }: Note): void {
     Object.assign(this.note, { NoteId, Usn, recordKey, hasUnsentChanges, CreatedTime })
+  }
+
+  /** Shows what others have written meanwhile, except where the user has typed on. */
+  #takeTexts(merged: Note, handed: Note): void {
+    for (const name of TEXT_NAMES) {
+      if (isSameText(merged[name], handed[name])) continue
+      const isTypedOn = !isSameText(this.note[name], handed[name])
+      for (const note of isTypedOn ? [this.defaultNote] : [this.defaultNote, this.note])
+        Object.assign(note, { [name]: merged.copy()[name] })
+    }
   }
 
   async #lastChatId(): Promise<number> {

@@ -26,8 +26,8 @@ export type SaveReply =
       readonly NotebookId: string
       readonly Usn: number | null
     }
-  /** `answered` is false when nothing came back: the server may have stored the note or not. */
-  | { readonly saved: false; readonly answered: boolean; readonly message: string }
+  /** Unless the server has plainly refused it, it may have stored the note or not. `answered`: something came back. */
+  | { readonly saved: false; readonly answered: boolean; readonly refused: boolean }
 
 /** A note as the server sends it; of a deleted one only id and number are known. */
 export interface ReceivedNote {
@@ -61,15 +61,15 @@ export const API = {
 
   /** Moves a note to its present notebook. Only an answer with a new number counts. */
   async changeNotebookId(note: Note): Promise<SaveReply> {
-    if (!note.isOnServer) return { saved: false, answered: false, message: '参数错误，可能未保存' }
+    if (!note.isOnServer) return { saved: false, answered: false, refused: true }
     const { NoteId, Usn, NotebookId } = note
     const reply = await updateNote(note, { NoteId, Usn, NotebookId })
-    if (reply.saved && reply.Usn === null) return { saved: false, answered: true, message: '' }
+    if (reply.saved && reply.Usn === null) return { saved: false, answered: true, refused: false }
     return reply
   },
 
   /** The server's reply; nothing when none came, or when the note is not on the server. */
-  async deleteNote({ NoteId, Usn }: Note): Promise<JsonRecord | undefined> {
+  async deleteNote({ NoteId, Usn }: Pick<Note, 'NoteId' | 'Usn'>): Promise<JsonRecord | undefined> {
     return NoteId ? post('/api/note/deleteTrash', { noteId: NoteId, usn: Usn }) : undefined
   },
 
@@ -159,7 +159,7 @@ const peopleOf = (note: Note): string[] => note.PaipanCustomers.map(person => JS
  */
 async function send(path: string, options: RequestOptions, note: Note): Promise<SaveReply> {
   const reply = await request('POST', path, options)
-  if (!reply) return { saved: false, answered: false, message: '' }
+  if (!reply) return { saved: false, answered: false, refused: false }
   const { data } = reply
   const answer = isRecord(data) ? data : {}
   const NoteId = textOr(answer.NoteId, note.NoteId ?? '')
@@ -167,8 +167,7 @@ async function send(path: string, options: RequestOptions, note: Note): Promise<
     const Usn = Number.isSafeInteger(answer.Usn) ? (answer.Usn as number) : null
     return { saved: true, NoteId, NotebookId: textOr(answer.NotebookId, note.NotebookId ?? ''), Usn }
   }
-  // Only a plain refusal says for sure that nothing was stored.
-  return { saved: false, answered: true, message: textOr(answer.Msg, '') }
+  return { saved: false, answered: true, refused: isGood(reply) && answer.Ok === false }
 }
 
 type RequestOptions = { readonly params?: FormFields; readonly queryParameters?: FormFields }

@@ -8,6 +8,8 @@
 export interface Fault {
   readonly kind: 'refuse' | 'lose' | 'twice' | 'status' | 'nonsense' | 'hang' | 'delay'
   readonly status?: number
+  /** What comes with that status; an error when left out. */
+  readonly body?: unknown
   /**
    * For answers in pieces: so many arrive before it happens. `status` then ends the stream with an error, `hang` falls
    * silent, `lose` cuts the line while the server works to its end, `nonsense` slips in one piece that nobody can read.

@@ -21,6 +21,8 @@ export interface NotesAccount {
 }
 
 export interface NotesServerOptions extends StandInOptions, SafeTokenOptions {
+  /** Makes the ids of notes; by chance when left out. */
+  readonly newNoteId?: () => string
   /** Titles of the notebooks that a new account begins with. */
   readonly notebooks?: readonly string[]
 }
@@ -91,7 +93,8 @@ export class NotesServer extends StandIn {
   /** Puts a note on the server as if another device had sent it. */
   addNote(name: string, fields: Record<string, unknown>): StoredNote {
     const account = this.account(name)
-    const note = { ...fields, NoteId: newId(), UserId: name, Usn: ++account.Usn }
+    const NoteId = (this.#options.newNoteId ?? newId)()
+    const note = { ...fields, NoteId, UserId: name, Usn: ++account.Usn }
     account.notes.push(note)
     return note
   }

@@ -137,6 +137,18 @@ export class StandIn {
     await new Promise(resolve => this.#server.close(resolve))
   }
 
+  /** Stands for the global `fetch` where a test makes too many requests for a network. Streams are not for it. */
+  readonly fetch = async (address: string, { method = 'GET', body }: RequestInit): Promise<Response> => {
+    const headers = { 'content-type': 'application/x-www-form-urlencoded' }
+    const request = readRequest({ url: address, headers }, method, Buffer.from(body ? String(body) : ''))
+    const result = await this.#answer(request, this.#faults.next(method, request.path))
+    if (result === 'silence') return new Promise<never>(() => undefined)
+    if (result === 'cut') throw new TypeError('fetch failed')
+    return typeof result.body === 'string'
+      ? new Response(result.body, { status: result.status })
+      : Response.json(result.body, { status: result.status })
+  }
+
   /** For a server that turns some requests away before it looks for their route. */
   protected refusal(_request: Omit<Request, 'params'>): Answer | undefined {
     return undefined
@@ -210,7 +222,8 @@ export class StandIn {
     if (fault?.kind === 'refuse') return 'cut'
     if (fault?.pieces === undefined) {
       if (fault?.kind === 'hang') return 'silence'
-      if (fault?.kind === 'status') return new Answer(fault.status ?? 500, { error: TOLD_TO_FAIL })
+      if (fault?.kind === 'status')
+        return new Answer(fault.status ?? 500, fault.body ?? { error: TOLD_TO_FAIL })
       if (fault?.kind === 'nonsense') return new Answer(200, '<html>not what you asked for</html>')
     }
     const refusal = this.refusal(request)
@@ -270,7 +283,11 @@ function match(parts: readonly string[], path: string): Record<string, string> |
   return params
 }
 
-function readRequest(incoming: IncomingMessage, method: string, bytes: Buffer): Omit<Request, 'params'> {
+function readRequest(
+  incoming: Pick<IncomingMessage, 'url' | 'headers'>,
+  method: string,
+  bytes: Buffer,
+): Omit<Request, 'params'> {
   const { pathname, searchParams } = new URL(incoming.url ?? '/', 'http://stand-in')
   const type = method === 'SOCKET' ? 'json' : (incoming.headers['content-type'] ?? '')
   const body = readBody(bytes, type)

@@ -347,7 +347,7 @@ describe('the note that is cast', () => {
     })
     form.ppItem.PaipanCustomers[0]!.name = 'later'
     expect(note.PaipanCustomers[0]!.name).toBe('')
-    expect(note).toMatchObject({ NoteId: '', Usn: -1, CreatedTime: '2024-03-25T09:05:40.000' })
+    expect(note).toMatchObject({ NoteId: '', Usn: -1, CreatedTime: '2024-03-25T09:05:40.001' })
   })
 
   test('with a moment of its own: type, date and sex replace those of the form', () => {

@@ -83,13 +83,10 @@ export class OpfsFiles implements FileStore {
 
   append(path: string, bytes: Uint8Array): Promise<void> {
     return this.#order.run(async () => {
-      let handle = this.#appended.get(path)
-      if (!handle) {
+      const handle = await this.#openToAppend(path, async () => {
         const [directory, name] = await this.#locate(path, true)
-        const file = (await directory.getFileHandle(name, { create: true })) as OpfsFileHandle
-        handle = await patiently(() => file.createSyncAccessHandle())
-        this.#appended.set(path, handle)
-      }
+        return (await directory.getFileHandle(name, { create: true })) as OpfsFileHandle
+      })
       const end = handle.getSize()
       try {
         writeAll(handle, bytes, end)
@@ -99,6 +96,14 @@ export class OpfsFiles implements FileStore {
         handle.truncate(end)
         throw error
       }
+    })
+  }
+
+  truncate(path: string, size: number): Promise<void> {
+    return this.#order.run(async () => {
+      const handle = await this.#openToAppend(path, () => this.#existing(path))
+      handle.truncate(size)
+      handle.flush()
     })
   }
 
@@ -132,6 +137,15 @@ export class OpfsFiles implements FileStore {
     this.#release(path)
     const [directory, name] = await this.#locate(path, true)
     await patiently(() => file.move(directory, name))
+  }
+
+  async #openToAppend(path: string, find: () => Promise<OpfsFileHandle>): Promise<SyncAccessHandle> {
+    const open = this.#appended.get(path)
+    if (open) return open
+    const file = await find()
+    const handle = await patiently(() => file.createSyncAccessHandle())
+    this.#appended.set(path, handle)
+    return handle
   }
 
   #release(path: string): void {

@@ -71,6 +71,8 @@ class WorkerFiles implements FileStore {
     (await this.#worker()).files.write(path, bytes)
   append = async (path: string, bytes: Uint8Array): Promise<void> =>
     (await this.#worker()).files.append(path, bytes)
+  truncate = async (path: string, size: number): Promise<void> =>
+    named(path, (await this.#worker()).files.truncate(path, size))
   move = async (from: string, to: string): Promise<void> =>
     named(from, (await this.#worker()).files.move(from, to))
   delete = async (path: string): Promise<void> => (await this.#worker()).files.delete(path)

@@ -44,6 +44,16 @@ export function nodeFiles(root = ''): FileStore {
     read: path => fs.readFile(place(path)).catch(failWhenMissing(path)),
     write: (path, bytes) => order.run(() => put(place(path), bytes, 'w')),
     append: (path, bytes) => order.run(() => put(place(path), bytes, 'a')),
+    truncate: (path, size) =>
+      order.run(async () => {
+        const file = await fs.open(place(path), 'r+').catch(failWhenMissing(path))
+        try {
+          await file.truncate(size)
+          await file.datasync()
+        } finally {
+          await file.close()
+        }
+      }),
     move: (from, to) =>
       order.run(async () => {
         await fs.rename(place(from), place(to)).catch(failWhenMissing(from))

@@ -28,6 +28,10 @@ export class MemoryFiles implements FileStore {
     this.contents.set(path, after)
   }
 
+  async truncate(path: string, size: number): Promise<void> {
+    this.contents.set(path, this.#content(path).slice(0, size))
+  }
+
   async move(from: string, to: string): Promise<void> {
     const content = this.#content(from)
     this.contents.delete(from)
