@@ -13,6 +13,11 @@ export interface PhoneOptions {
   /** The storage of an earlier phone: the application then starts as after a restart. */
   readonly profile?: string
   readonly permissions?: readonly string[]
+  /**
+   * A server of the test's own, with its own configuration. From there the application is kept on the phone, as it is for
+   * users; elsewhere its service worker would hide requests from the tests.
+   */
+  readonly address?: string
   /** Further switches for the browser, such as the one for a microphone that hears a made-up sound. */
   readonly switches?: readonly string[]
 }
@@ -44,6 +49,7 @@ export async function startPhone(options: PhoneOptions = {}): Promise<Phone> {
     isMobile: true,
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',
+    serviceWorkers: options.address ? 'allow' : 'block',
     permissions: options.permissions ? [...options.permissions] : undefined,
     args: [
       '--disable-gpu',
@@ -53,10 +59,11 @@ export async function startPhone(options: PhoneOptions = {}): Promise<Phone> {
       ...(options.switches ?? []),
     ],
   })
-  const address = inject('application')
-  await context.route('**/configuration.json', route =>
-    route.fulfill({ json: { ...NO_SERVERS, ...options.configuration } }),
-  )
+  if (!options.address) {
+    await context.route('**/configuration.json', route =>
+      route.fulfill({ json: { ...NO_SERVERS, ...options.configuration } }),
+    )
+  }
   const page = context.pages()[0] ?? (await context.newPage())
   const errors: string[] = []
   page.on('pageerror', error => errors.push(String(error)))
@@ -64,7 +71,7 @@ export async function startPhone(options: PhoneOptions = {}): Promise<Phone> {
     if (message.type() === 'error' && !/Failed to load resource/.test(message.text()))
       errors.push(message.text())
   })
-  await page.goto(address)
+  await page.goto(options.address ?? inject('application'))
   const close = () => context.close()
   return {
     page,

@@ -1,0 +1,40 @@
+/**
+ * The application as it is kept on the device, by a service worker that the build makes (vite.config.ts): it starts
+ * without a network. A new version is fetched beside the one that runs, and takes over at the next start.
+ */
+
+import { logger } from '../base'
+
+/** Keeps this version, and looks for a newer one. */
+export async function keepApplication(): Promise<void> {
+  // A phone's package has all files on the device; the development server has none to keep.
+  if (!('serviceWorker' in navigator) || !import.meta.env.PROD) return
+  try {
+    await navigator.serviceWorker.register('./sw.js')
+  } catch (error) {
+    logger.warn('The application will need the network to start', error)
+  }
+}
+
+/** A worker that does not take over by then leaves this start to the present version. */
+const PATIENCE = 2000
+
+/**
+ * Begins anew with the version that has been fetched, if there is one. To be called before the first screen, by the page
+ * that owns the storage: no other one then needs code of the old version. Browsers do the same by themselves once the
+ * last page has been closed, but not when it is loaded anew.
+ */
+export async function takeNewVersion(): Promise<void> {
+  if (!('serviceWorker' in navigator)) return
+  const waiting = (await navigator.serviceWorker.getRegistration())?.waiting
+  if (!waiting) return
+  const isTaken = new Promise<boolean>(resolve => {
+    navigator.serviceWorker.addEventListener('controllerchange', () => resolve(true))
+    setTimeout(() => resolve(false), PATIENCE)
+  })
+  waiting.postMessage({ type: 'SKIP_WAITING' })
+  if (!(await isTaken)) return
+  location.reload()
+  // Nothing more of the old version.
+  await new Promise(() => undefined)
+}
