@@ -4,11 +4,11 @@
  * when the screen first asks for it.
  */
 import { configuration, logger, PathHelper, provide, provided } from '../base'
-import { Cache, CacheRepository, SettingRepository, SystemDatabase } from '../local'
+import { Cache, CacheRepository, ChatMessageRepository, SettingRepository, SystemDatabase } from '../local'
 import { DbNoteProvider } from '../notes'
 import { device, useDevice } from '../platform'
 import type { OpenedDevice } from '../platform/browser'
-import { connectServers, startServers } from '../servers'
+import { APIServer, connectServers, type LeavingUser, startServers, whenUserLeaves } from '../servers'
 import { startUi } from '../ui'
 
 /** Long enough for the first screen to be drawn. The notes tab has the notes read as soon as it is opened. */
@@ -35,7 +35,14 @@ export async function completeStart({ openStorage }: OpenedDevice, configured: P
   await new Promise(resolve => setTimeout(resolve, FIRST_SCREEN))
   await DbNoteProvider.instance.ready()
   await connected
+  whenUserLeaves(forgetChats)
   void DbNoteProvider.instance.syncAll()
+}
+
+/** After a mere sign-out the conversations wait for their user. */
+async function forgetChats({ id, isAccountDeleted }: LeavingUser): Promise<void> {
+  const userId = isAccountDeleted ? APIServer.storedUserId(id) : null
+  if (userId !== null) await provided(ChatMessageRepository).forgetUser(userId)
 }
 
 /** With the addresses that the network has given, if it has. */

@@ -18,6 +18,11 @@ export abstract class Store<State> {
     return this.#closed
   }
 
+  /** Somebody follows it, such as a page that shows it. */
+  get isWatched(): boolean {
+    return this.#listeners.size > 0
+  }
+
   /** Calls the listener after each new state, until the returned function is called. */
   subscribe(listener: (state: State) => void): () => void {
     // Each subscription stands for itself, even when the same listener subscribes twice.

@@ -1,2 +1,3 @@
+export * from './engine/free-count-bloc'
 export { CHAT_SCREENS } from './routes'
 export type * from './types'

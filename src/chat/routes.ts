@@ -4,7 +4,10 @@ import { coming, type Screens } from '../ui'
 export const CHAT_SCREENS = {
   '/chat-chat': coming('聊一聊'),
   '/chat-chat/history': coming('历史记录'),
-  '/chat-anywhere': coming('聊天'),
+  '/chat-anywhere': {
+    title: '聊天',
+    load: async () => (await import('./pages/plain-chat-page')).PlainChatPage,
+  },
   '/characters': coming('角色'),
   '/create-room': coming('创建角色'),
   '/room/:room_id/chat': coming('聊天'),

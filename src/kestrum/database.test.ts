@@ -146,6 +146,8 @@ test('a transaction takes effect as a whole: one line for each key, or nothing a
     expect(await notes.record(1).get(database)).toEqual({ Text: 'x' })
     expect(await notes.findKeys(transaction, new Finder())).toEqual([1, 2])
     late = new Promise(resolve => setTimeout(resolve)).then(() => notes.add(transaction, { Text: 'late' }))
+    // It may fail before the transaction has been written.
+    late.catch(() => undefined)
   })
   await expect(late).rejects.toThrow('The transaction is no longer active')
   const failing = database.transaction(async transaction => {

@@ -2,7 +2,18 @@ import { expect, test } from 'vitest'
 import { useDevice } from '../platform'
 import { nodeDatabase } from '../platform/node'
 import { RecordingDevice } from '../platform/recording'
-import { ChatHistory, decodeExtra, Message, modelCategory, modelName, pushExtra, Room, updateExtra } from '.'
+import {
+  ChatHistory,
+  decodeExtra,
+  joinModel,
+  Message,
+  modelCategory,
+  modelName,
+  pushExtra,
+  Room,
+  splitModel,
+  updateExtra,
+} from '.'
 import { prepareTables } from './system-database'
 
 const row = { id: 1, role: 'user', text: 'hi', type: 'ContextBreak', images: '["a"]' }
@@ -10,9 +21,11 @@ const row = { id: 1, role: 'user', text: 'hi', type: 'ContextBreak', images: '["
 test.each([
   { model: 'openai:gpt-3.5-turbo', category: 'openai', name: 'gpt-3.5-turbo' },
   { model: 'gpt-4o', category: 'openai', name: 'gpt-4o' },
-  { model: 'a:b:c', category: 'a', name: 'b' },
+  { model: 'ollama:llama3:8b', category: 'ollama', name: 'llama3:8b' },
+  { model: 'v2@room|a:b', category: 'openai', name: 'v2@room|a:b' },
 ])('the model $model is $name of $category', ({ model, category, name }) => {
   expect([modelCategory({ model }), modelName({ model })]).toEqual([category, name])
+  expect(joinModel(splitModel(model))).toBe(model)
 })
 
 test('a message reads its row and writes it back', () => {

@@ -61,13 +61,23 @@ export const Room = recordType('Room', {
 })
 export type Room = RecordOf<typeof Room>
 
-export function modelCategory({ model }: Pick<Room, 'model'>): string {
-  return model.includes(':') ? model.split(':')[0] : 'openai'
+/** A model's text in its parts: "openai:gpt-4o". Home models, "v2@…", and bare names have no vendor. */
+export interface ModelText {
+  readonly vendor: string
+  readonly name: string
 }
 
-export function modelName({ model }: Pick<Room, 'model'>): string {
-  return model.includes(':') ? model.split(':')[1] : model
+export function splitModel(text: string): ModelText {
+  const colon = text.startsWith('v2@') ? -1 : text.indexOf(':')
+  return { vendor: text.slice(0, Math.max(colon, 0)), name: text.slice(colon + 1) }
 }
+
+export function joinModel({ vendor, name }: ModelText): string {
+  return vendor === '' || name.startsWith('v2@') ? name : `${vendor}:${name}`
+}
+
+export const modelCategory = ({ model }: Pick<Room, 'model'>): string => splitModel(model).vendor || 'openai'
+export const modelName = ({ model }: Pick<Room, 'model'>): string => splitModel(model).name
 
 export const Message = recordType('Message', {
   /** Null for a message that is still to be inserted. */
@@ -119,9 +129,6 @@ export function updateExtra<M extends Pick<Message, 'extra'>>(message: M, extra:
 export function friendlyTime({ ts }: Pick<Message, 'ts'>): string {
   return humanTime(ts ?? undefined)
 }
-
-/** Some columns of a message, to update these alone. */
-export type MessagePart = readonly [column: 'status' | 'server_id' | 'extra', value: string | number]
 
 export const ChatHistory = recordType('ChatHistory', {
   id: field.longId('id', null),

@@ -1,5 +1,6 @@
 export * from './cache'
 export * from './chat-records'
+export * from './chat-store'
 export * from './lru-cache'
 export * from './settings'
 export { openSystemDatabase, SYSTEM_DATABASE, SystemDatabase } from './system-database'

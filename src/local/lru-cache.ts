@@ -7,6 +7,12 @@ const CAPACITY = 10
 
 export class LRUCache<Key, Value extends Closable> {
   readonly #entries = new Map<Key, Value>()
+  readonly #mayDrop: (value: Value) => boolean
+
+  /** What may not be dropped yet stays, beyond the ten if need be. */
+  constructor(mayDrop: (value: Value) => boolean = () => true) {
+    this.#mayDrop = mayDrop
+  }
 
   get length(): number {
     return this.#entries.size
@@ -22,12 +28,22 @@ export class LRUCache<Key, Value extends Closable> {
     return value
   }
 
+  /** Lets all go, without closing them. */
+  clear(): Value[] {
+    const values = [...this.#entries.values()]
+    this.#entries.clear()
+    return values
+  }
+
   /** A value that is replaced stays open. */
   put(key: Key, value: Value): void {
-    if (!this.containsKey(key) && this.length >= CAPACITY) {
-      const [[oldestKey, oldest]] = this.#entries
-      this.#entries.delete(oldestKey)
-      oldest.close()
+    if (!this.containsKey(key)) {
+      for (const [oldestKey, oldest] of [...this.#entries]) {
+        if (this.length < CAPACITY) break
+        if (!this.#mayDrop(oldest)) continue
+        this.#entries.delete(oldestKey)
+        oldest.close()
+      }
     }
     this.#putLast(key, value)
   }

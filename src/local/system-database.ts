@@ -52,23 +52,35 @@ export class SystemDatabase implements SqlDatabase {
 /** Opens the file, making or upgrading its tables first. */
 export async function openSystemDatabase(): Promise<SqlDatabase> {
   const database = await device().openDatabase(SYSTEM_DATABASE)
-  await prepareTables(database)
+  const isPresent = await prepareTables(database)
+  // Nobody waits for it: later statements come after it anyway.
+  if (isPresent) {
+    database.run(MESSAGES_BY_TIME).catch(error => logger.error('The messages have no index', error))
+  }
   logger.info(`Database storage path: ${database.path}`)
   return database
 }
 
-/** Brings the tables to the present version in one transaction: it is reached whole, or the file stays as it was. */
-export async function prepareTables(database: SqlDatabase): Promise<void> {
+/**
+ * Brings the tables to the present version in one transaction: it is reached whole, which it tells, or the file stays
+ * as it was.
+ */
+export async function prepareTables(database: SqlDatabase): Promise<boolean> {
   const [row] = await database.all('PRAGMA user_version')
   const version = Number(row.user_version)
-  if (version === SYSTEM_DATABASE_VERSION) return
+  if (version === SYSTEM_DATABASE_VERSION) return true
   const mark = { sql: `PRAGMA user_version = ${SYSTEM_DATABASE_VERSION}` }
-  if (version === 0) return database.batch([...creation(), mark])
+  if (version === 0) {
+    await database.batch([...creation(), mark])
+    return true
+  }
   try {
     await database.batch([...upgradeFrom(version), mark])
+    return true
   } catch (error) {
     // The next start tries again; until then what does not need the new columns works.
     logger.error('Database upgrade failure', error)
+    return false
   }
 }
 
@@ -78,6 +90,10 @@ const CREATE_CACHE_WITHOUT_GROUP = `CREATE TABLE cache (
   \`created_at\` INTEGER,
   \`valid_before\` INTEGER
 )`
+
+/** Opens a conversation among many. It changes no column, so that the version stays. */
+const MESSAGES_BY_TIME =
+  'CREATE INDEX IF NOT EXISTS chat_message_by_time ON chat_message (chat_history_id, ts)'
 
 const CREATE_SETTINGS = `CREATE TABLE settings (
   \`key\` TEXT NOT NULL PRIMARY KEY,

@@ -1,10 +1,10 @@
 /** What the clients of both servers share: address, headers, announcements, and one form of error. */
-import { configuration, DAY, GlobalEvent, type JsonRecord, logger, SECOND } from '../base'
+import { configuration, DAY, GlobalEvent, logger, SECOND } from '../base'
 import type { SettingRepository } from '../local'
 import { device } from '../platform'
 import { LanguageText, RequestError, resolveHTTPStatusCode } from './errors'
 import { type ClientResponse, HttpClient } from './http/http-client'
-import { decodeBody, type FormFields, type RequestOptions, TransportError } from './http/transport'
+import { decodeBody, errorOf, type FormFields, type RequestOptions, TransportError } from './http/transport'
 
 /** The client's version, as the AI server counts it. */
 export const CLIENT_VERSION = '2.0.0'
@@ -183,14 +183,6 @@ export function decodeBase64Text(text: string): string {
   const binary = atob(text.replaceAll('-', '+').replaceAll('_', '/'))
   const bytes = Uint8Array.from(binary, character => character.charCodeAt(0))
   return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
-}
-
-/** The server's own words in the member "error" of an answer. */
-function errorOf(data: unknown): string | undefined {
-  if (typeof data !== 'object' || data === null || Array.isArray(data)) return undefined
-  const { error } = data as JsonRecord
-  if (error === undefined || error === null) return undefined
-  return typeof error === 'string' ? error : JSON.stringify(error)
 }
 
 export const aiServer = /* @__PURE__ */ new ServerClient({

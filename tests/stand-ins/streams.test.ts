@@ -83,7 +83,7 @@ test.each(CASES)('a stream comes $name', async ({ fault, events, frames }) => {
 })
 
 test('a client that leaves a slow stream ends its work; a stop ends silent ones', async () => {
-  server.fail({ kind: 'delay', milliseconds: 50 })
+  server.fail({ kind: 'delay', milliseconds: 500 })
   const leaving = new AbortController()
   const answer = await fetch(`${server.address}/trial/count`, {
     method: 'POST',

@@ -193,30 +193,13 @@ const PASSING_STATUSES = new Set([
   408, 429, 440, 460, 499, 500, 502, 503, 504, 520, 521, 522, 523, 524, 525, 527, 598, 599,
 ])
 /** With these the server, or the proxy before it, says that it has not taken the request up. */
-const NOT_TAKEN_UP = new Set([408, 429, 503, 521, 523, 525])
+export const NOT_TAKEN_UP: ReadonlySet<number> = new Set([408, 429, 503, 521, 523, 525])
 
 /** A POST or PUT that the server may have carried out is never sent again: it would order or pay twice. */
 function mayRepeat({ isAction }: HttpRequest, { failure, response }: TransportError): boolean {
   if (failure === 'cancelled' || failure === 'badAddress') return false
   if (response) return (isAction ? NOT_TAKEN_UP : PASSING_STATUSES).has(response.status)
   return !isAction || failure === 'refused'
-}
-
-/** Statuses below 500 refuse a request, but for these: the other side lost patience while the server worked. */
-const LOST_PATIENCE = new Set([460, 499])
-
-/**
- * Whether the server may have carried out a request that failed. If so, an order must not simply be placed again: it
- * could be paid for twice.
- */
-export function mayHaveBeenCarriedOut(error: unknown): boolean {
-  let cause = error
-  while (cause instanceof Error && !(cause instanceof TransportError)) cause = cause.cause
-  if (!(cause instanceof TransportError)) return true
-  const { failure, response } = cause
-  if (!response) return failure !== 'refused' && failure !== 'badAddress'
-  const { status } = response
-  return (status >= 500 && !NOT_TAKEN_UP.has(status)) || status < 400 || LOST_PATIENCE.has(status)
 }
 
 function ageOf(stored: StoredResponse): number {

@@ -1,5 +1,5 @@
 /** One HTTP exchange over `fetch`: its time-outs, the forms of requests, and one kind of error. */
-import { decodeJson, MINUTE, SECOND } from '../../base'
+import { decodeJson, type JsonRecord, MINUTE, SECOND } from '../../base'
 
 export type FormValue = string | number | bigint | boolean | null | undefined
 export type FormFields = Readonly<Record<string, FormValue | readonly FormValue[]>>
@@ -9,6 +9,8 @@ export interface RequestOptions {
   /** For the request to go out and, after that, for the answer to begin and between its pieces. */
   readonly sendTimeout?: number
   readonly receiveTimeout?: number
+  /** For the whole exchange; two minutes when left out. */
+  readonly longest?: number
   readonly signal?: AbortSignal
 }
 
@@ -73,15 +75,15 @@ export async function exchange(request: Omit<HttpRequest, 'isAction'>): Promise<
     signal,
     sendTimeout = 10 * SECOND,
     receiveTimeout = 10 * SECOND,
+    longest = LONGEST_ANSWER,
   } = request
-  // A browser would take it for a path on the application's own site.
-  if (!/^https?:/i.test(url) || !URL.canParse(url)) throw new TransportError('badAddress')
+  checkAddress(url)
   const stopper = new AbortController()
   const cancel = () => stopper.abort(new TransportError('cancelled'))
   const expire = () => stopper.abort(new TransportError('timeout'))
   if (signal?.aborted) throw new TransportError('cancelled')
   signal?.addEventListener('abort', cancel)
-  const whole = setTimeout(expire, LONGEST_ANSWER)
+  const whole = setTimeout(expire, longest)
   // `fetch` does not tell when a body has gone out, so sending and waiting share one clock.
   let waiting = setTimeout(expire, (body ? sendTimeout : 0) + receiveTimeout)
   const onPiece = () => {
@@ -110,6 +112,39 @@ export async function exchange(request: Omit<HttpRequest, 'isAction'>): Promise<
   }
 }
 
+/**
+ * The pieces of an answer that the server writes as long as it likes: nothing but the signal ends the wait for them.
+ * Fails for an error status, too.
+ */
+export async function* streamText(request: Omit<HttpRequest, 'isAction'>): AsyncGenerator<string> {
+  const { method, url, headers, body = null, signal = null } = request
+  checkAddress(url)
+  try {
+    const settings = { cache: 'no-store', credentials: 'omit' } as const
+    const response = await fetch(url, { method, headers: { ...headers }, body, signal, ...settings })
+    if (!response.ok) {
+      const { status, statusText } = response
+      const text = await response.text()
+      throw new TransportError('badStatus', {
+        response: { status, statusText, headers: response.headers, text },
+      })
+    }
+    const decoder = new TextDecoder()
+    const reader = response.body?.getReader()
+    for (let part = await reader?.read(); part && !part.done; part = await reader?.read()) {
+      yield decoder.decode(part.value, { stream: true })
+    }
+  } catch (error) {
+    if (signal?.aborted) throw new TransportError('cancelled')
+    throw error instanceof TransportError ? error : new TransportError(failureOf(error), { cause: error })
+  }
+}
+
+/** A browser would take another text for a path on the application's own site. */
+function checkAddress(url: string): void {
+  if (!/^https?:/i.test(url) || !URL.canParse(url)) throw new TransportError('badAddress')
+}
+
 /** The body decoded from JSON when the answer says that it is JSON, else its text. */
 export function decodeBody({ status, headers, text }: HttpResponse): unknown {
   if (!isJson(headers)) return text
@@ -120,6 +155,16 @@ export function decodeBody({ status, headers, text }: HttpResponse): unknown {
     if (status >= 400) return text
     throw new TransportError('badAnswer', { cause: error })
   }
+}
+
+/** The server's own words in the member "error" of an answer: a text, or a record with a "message". */
+export function errorOf(data: unknown): string | undefined {
+  if (typeof data !== 'object' || data === null || Array.isArray(data)) return undefined
+  const { error } = data as JsonRecord
+  if (error === undefined || error === null) return undefined
+  if (typeof error === 'string') return error
+  const { message } = error as JsonRecord
+  return typeof message === 'string' ? message : JSON.stringify(error)
 }
 
 export function isJson(headers: Headers): boolean {

@@ -1,0 +1,265 @@
+/** One conversation: its messages, the questions that are asked in it, and their answers as they grow. */
+import { Bloc, logger, provided, SECOND } from '../../base'
+import { type Conversation, type Message, SettingRepository } from '../../local'
+import { device } from '../../platform'
+import { Ability, APIServer, RequestError } from '../../servers'
+import { resolveErrorMessage } from '../../ui'
+import { type AnswerError, answer, type StoredMessage } from './answering'
+import {
+  ChatHistoryInited,
+  type ChatMessageEvent,
+  ChatMessageGetEarlierEvent,
+  ChatMessageGetRecentEvent,
+  ChatMessageInitial,
+  ChatMessageSendEvent,
+  type ChatMessageState,
+  ChatMessageStopEvent,
+  ChatMessagesLoaded,
+  ChatMessageUpdated,
+} from './chat-message-states'
+import { chatStore } from './chat-store'
+import { getCloudMessages } from './cloud-messages'
+import { storeQuestion, takeUpAgain, wasRefused } from './questions'
+
+/** So many messages are read at once. */
+const PAGE = 300
+
+/** The questions that are being answered now, in whichever conversation. */
+const questionsInProgress = new Set<number>()
+
+export class ChatMessageBloc extends Bloc<ChatMessageEvent, ChatMessageState> {
+  readonly roomId: number
+  /** The conversation belongs to whoever is signed in when the machine is made. */
+  readonly #userId = APIServer.storedUserId()
+  readonly #onHistory: (bloc: ChatMessageBloc) => void
+  #chatHistoryId: string | undefined
+  #count = PAGE
+  #lastLoaded = new ChatMessagesLoaded([])
+  /** Questions on their way, with what stops them. */
+  readonly #sends = new Map<AbortController, Promise<void>>()
+  /** The answers that grow, by their ids. */
+  readonly #growing = new Map<number, Message>()
+
+  /** `onHistory` is called when the first question of a new conversation has given it its id. */
+  constructor(
+    roomId: number,
+    chatHistoryId?: string,
+    onHistory: (bloc: ChatMessageBloc) => void = () => undefined,
+  ) {
+    super(new ChatMessageInitial())
+    this.roomId = roomId
+    this.#chatHistoryId = chatHistoryId
+    this.#onHistory = onHistory
+    this.on(ChatMessageGetRecentEvent, () => this.#open())
+    this.on(ChatMessageGetEarlierEvent, () => this.#showEarlier())
+    this.on(ChatMessageSendEvent, event => this.#send(event))
+    this.on(ChatMessageStopEvent, () => this.#stop())
+  }
+
+  /** None before the first question of a new conversation. */
+  get chatHistoryId(): string | undefined {
+    return this.#chatHistoryId
+  }
+
+  get isProcessing(): boolean {
+    return this.#sends.size > 0
+  }
+
+  /** An answer that still grows, as it stands now. */
+  growing(messageId: number): Message | undefined {
+    return this.#growing.get(messageId)
+  }
+
+  /** Stops all answers, waits until they are stored, and closes. */
+  async end(): Promise<void> {
+    this.#stop()
+    await Promise.allSettled(this.#sends.values())
+    this.close()
+  }
+
+  get #conversation(): Conversation | undefined {
+    if (this.#chatHistoryId === undefined) return undefined
+    return { userId: this.#userId, chatHistoryId: this.#chatHistoryId }
+  }
+
+  async #open(): Promise<void> {
+    const conversation = this.#conversation
+    if (!conversation) return this.#emitLoaded(new ChatMessagesLoaded([], { processing: this.isProcessing }))
+    try {
+      const isKnown = (await chatStore().getChatHistory(conversation)) !== undefined
+      if (!isKnown) await this.#import(conversation)
+      await this.#show()
+      if (isKnown) void this.#refresh(conversation)
+    } catch (error) {
+      logger.error('A conversation could not be opened', error)
+      this.#showFailure(error)
+    }
+  }
+
+  async #showEarlier(): Promise<void> {
+    this.#count += PAGE
+    await this.#show()
+  }
+
+  /** Shows the messages as they are stored; those that grow, as they stand now. */
+  async #show(error?: AnswerError): Promise<void> {
+    const conversation = this.#conversation
+    if (!conversation) return
+    const store = chatStore()
+    await store.fixMessageStatus(conversation, questionsInProgress)
+    const [stored, chatHistory] = await Promise.all([
+      store.getRecentMessages(conversation, this.#count),
+      store.getChatHistory(conversation),
+    ])
+    const messages = stored.map(message => this.#growing.get(message.id ?? 0) ?? message)
+    const details = { hasEarlier: stored.length === this.#count, chatHistory, error }
+    this.#emitLoaded(new ChatMessagesLoaded(messages, { processing: this.isProcessing, ...details }))
+  }
+
+  /** Leaves the messages as they were shown last. */
+  #showFailure(failure: unknown): void {
+    const { messages, hasEarlier, chatHistory } = this.#lastLoaded
+    const details = { hasEarlier, chatHistory, error: resolveErrorMessage(failure, { isChat: true }) }
+    this.#emitLoaded(new ChatMessagesLoaded(messages, { processing: this.isProcessing, ...details }))
+  }
+
+  #emitLoaded(state: ChatMessagesLoaded): void {
+    this.#lastLoaded = state
+    this.emit(state)
+  }
+
+  /** Fetches what other devices have added, at most once in six minutes. */
+  async #refresh(conversation: Conversation): Promise<void> {
+    const settings = provided(SettingRepository)
+    const key = `CHAT_UPDATE_${conversation.chatHistoryId}`
+    const last = settings.intDefault(key)
+    if (last !== 0 && Math.abs(device().clock.now() - last) <= 360 * SECOND) return
+    try {
+      if (await this.#import(conversation)) await this.#show()
+      await settings.set(key, String(device().clock.now()))
+    } catch (error) {
+      // The conversation stands as this device knows it.
+      logger.error('Failed to get cloud messages', error)
+    }
+  }
+
+  /** Waits for running answers: until they have ended, server and device know different halves of them. */
+  async #import(conversation: Conversation): Promise<boolean> {
+    if (!Ability.isUserLogon()) return false
+    const isBusy = () => this.#growing.size > 0
+    for (;;) {
+      while (isBusy()) await Promise.race(this.#sends.values())
+      const isNew = await getCloudMessages(conversation, isBusy)
+      if (!isBusy()) return isNew
+    }
+  }
+
+  #stop(): void {
+    for (const stopper of this.#sends.keys()) stopper.abort()
+  }
+
+  #send(event: ChatMessageSendEvent): Promise<void> {
+    const stopper = new AbortController()
+    const sending = this.#bringToEnd(event, stopper)
+    this.#sends.set(stopper, sending)
+    return sending
+  }
+
+  /** Whatever happens: the error is reported, if there is one, and then that the machine is idle. */
+  async #bringToEnd(event: ChatMessageSendEvent, stopper: AbortController): Promise<void> {
+    // The send is on record before anything else happens.
+    await Promise.resolve()
+    let last = event.message
+    let error: AnswerError | undefined
+    try {
+      const question = await this.#prepare(event)
+      if (question) {
+        const outcome = await this.#ask(question, event.tempModel, stopper.signal)
+        last = outcome.answer ?? outcome.question
+        error = outcome.error
+      }
+      this.#sends.delete(stopper)
+      await this.#show(error)
+    } catch (failure) {
+      logger.error('A question could not be brought to its end', failure)
+      this.#sends.delete(stopper)
+      this.#showFailure(failure)
+    }
+    this.emit(new ChatMessageUpdated(last, true, this.isProcessing))
+  }
+
+  /** Stores the question. Gives nothing when a failed one turns out to have been answered. */
+  async #prepare({ message, isResent }: ChatMessageSendEvent): Promise<StoredMessage | undefined> {
+    const conversation = await this.#findOrCreateHistory(message)
+    return isResent
+      ? this.#takeUpAgain(message, conversation)
+      : storeQuestion(message, conversation, await this.#fixRoomId(conversation))
+  }
+
+  async #findOrCreateHistory(message: Message): Promise<Conversation> {
+    const known = this.#conversation
+    if (!known || !(await chatStore().getChatHistory(known))) {
+      const { text, model } = message
+      const history = { userId: this.#userId, roomId: this.roomId, title: text, model, lastMessage: text }
+      const { id } = await chatStore().createChatHistory(history, known?.chatHistoryId)
+      this.#chatHistoryId = id ?? undefined
+      this.#onHistory(this)
+    }
+    const conversation = this.#conversation as Conversation
+    this.emit(new ChatHistoryInited(conversation.chatHistoryId))
+    return conversation
+  }
+
+  /** A conversation goes on in the room in which it began. */
+  async #fixRoomId(conversation: Conversation): Promise<number> {
+    return (await chatStore().getChatHistory(conversation))?.roomId ?? this.roomId
+  }
+
+  async #takeUpAgain(message: Message, conversation: Conversation): Promise<StoredMessage | undefined> {
+    const read = async () => (await chatStore().getMessage(message.id ?? 0)) as StoredMessage | undefined
+    let failed = await read()
+    // Only the answer may have been lost: the one that the server has is taken, and not paid for again.
+    if (failed && !wasRefused(failed)) {
+      await this.#import(conversation).catch(ignoreRefusal)
+      failed = await read()
+    }
+    if (!failed) return storeQuestion(message, conversation, await this.#fixRoomId(conversation))
+    return failed.status === 2 ? takeUpAgain(failed, conversation) : undefined
+  }
+
+  async #ask(question: StoredMessage, tempModel: string | undefined, signal: AbortSignal) {
+    let answerId = 0
+    const grow = (message: StoredMessage) => {
+      answerId = message.id
+      this.#growing.set(answerId, message)
+      this.emit(new ChatMessageUpdated(message, false, true))
+    }
+    questionsInProgress.add(question.id)
+    try {
+      await this.#show()
+      return await answer(
+        {
+          question,
+          tempModel,
+          chatHistory: await chatStore().getChatHistory(this.#conversation as Conversation),
+          onStart: async placeholder => {
+            this.#growing.set(placeholder.id, placeholder)
+            await this.#show()
+            grow(placeholder)
+          },
+          onGrowth: grow,
+        },
+        signal,
+      )
+    } finally {
+      this.#growing.delete(answerId)
+      questionsInProgress.delete(question.id)
+    }
+  }
+}
+
+/** A server that knows nothing of the conversation refuses to tell of it: then there is no answer to be found. */
+function ignoreRefusal(error: unknown): void {
+  const isRefusal = error instanceof RequestError && (error.status ?? 500) < 500
+  if (!isRefusal) throw error
+}

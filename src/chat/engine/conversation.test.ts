@@ -1,0 +1,265 @@
+/** Questions and their answers against the stand-in server, over both transports. */
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { WebSocket } from 'ws'
+import type { Account } from '../../../tests/stand-ins/accounts'
+import { PRICE } from '../../../tests/stand-ins/ai/chat'
+import { startAiServer } from '../../../tests/stand-ins/ai-server'
+import { provide, useConfiguration } from '../../base'
+import {
+  CacheRepository,
+  ChatMessageRepository,
+  Message,
+  openSystemDatabase,
+  SettingRepository,
+} from '../../local'
+import { useDevice } from '../../platform'
+import { type NodeDatabase, nodeDatabase } from '../../platform/node'
+import { RecordingDevice } from '../../platform/recording'
+import { Ability, Capabilities, OpenAIRepository, startServers } from '../../servers'
+import { ChatBlocManager } from './chat-bloc-manager'
+import type { ChatMessageBloc } from './chat-message-bloc'
+import {
+  ChatMessageGetRecentEvent,
+  ChatMessageSendEvent,
+  ChatMessageStopEvent,
+  ChatMessagesLoaded,
+} from './chat-message-states'
+
+const server = await startAiServer()
+let device: RecordingDevice
+let account: Account
+let database: NodeDatabase
+let settings: SettingRepository
+let manager: ChatBlocManager
+
+beforeAll(() => {
+  vi.stubGlobal('WebSocket', WebSocket)
+  vi.spyOn(console, 'log').mockReturnValue()
+})
+afterAll(() => server.stop())
+afterEach(() => server.healAll())
+
+/** Another phone of the same user or, with the content of a database, the same one after a restart. */
+async function startPhone(isSocket: boolean, content?: Uint8Array, user = account): Promise<void> {
+  device = new RecordingDevice({ openDatabase: name => nodeDatabase(name, content) })
+  device.clock.set(Date.now())
+  useDevice(device)
+  useConfiguration({ aiServerAddress: server.address })
+  database = (await openSystemDatabase()) as NodeDatabase
+  settings = provide(SettingRepository, await SettingRepository.load(database))
+  provide(CacheRepository, new CacheRepository(database))
+  provide(ChatMessageRepository, new ChatMessageRepository(database))
+  provide(OpenAIRepository, new OpenAIRepository(settings))
+  await settings.set('api-token', server.accounts.signIn(user))
+  await startServers(settings)
+  Ability.init(settings, Capabilities.fromJson({ support_websocket: isSocket }))
+  manager = provide(ChatBlocManager, new ChatBlocManager())
+}
+
+const question = (text: string): Message =>
+  Message.fromJson({ id: 0, role: 'sender', text, type: 'text', user: 'me' })
+const ask = (bloc: ChatMessageBloc, text: string) => bloc.add(new ChatMessageSendEvent(question(text)))
+const open = async (chatHistoryId?: string): Promise<ChatMessageBloc> => {
+  const bloc = manager.getBloc(1, { chatHistoryId })
+  await bloc.add(new ChatMessageGetRecentEvent())
+  return bloc
+}
+
+/** What a page has shown: the last list, the errors, and whether the machine said at the end that it is idle. */
+function watch(bloc: ChatMessageBloc) {
+  const seen = {
+    messages: [] as readonly Message[],
+    errors: [] as unknown[],
+    isIdle: false,
+    lengths: [] as number[],
+  }
+  const stop = bloc.subscribe(state => {
+    if (state instanceof ChatMessagesLoaded) {
+      seen.messages = state.messages
+      if (state.error) seen.errors.push(state.error instanceof Error ? state.error.message : state.error)
+    }
+    seen.isIdle = state.kind === 'updated' && !state.processing
+    if (state.kind === 'updated') seen.lengths.push(state.message.text.length)
+  })
+  return { seen, stop }
+}
+
+/** The texts of the conversation, each with its side and, for failed questions, a mark. */
+const texts = (messages: readonly Message[]) =>
+  messages
+    .filter(({ type }) => type === 'text')
+    .map(({ role, text, status }) => `${role === 'sender' ? '问' : '答'}${status === 2 ? '✗' : ''}${text}`)
+
+const charged = (): number => account.uses.length
+
+describe.each([
+  { transport: 'server-sent events', isSocket: false },
+  { transport: 'a socket', isSocket: true },
+])('over $transport', ({ isSocket }) => {
+  beforeEach(async () => {
+    account = server.accounts.add(`user${Math.random()}`)
+    await startPhone(isSocket)
+  })
+
+  test('an answer grows, and is whole after a restart', async () => {
+    const bloc = await open()
+    const { seen } = watch(bloc)
+    server.fail({ kind: 'delay', path: 'completions', milliseconds: 60 })
+    await ask(bloc, '说一二三四五六七八九十一二三四五六七八')
+    expect(texts(seen.messages)).toEqual([
+      '问说一二三四五六七八九十一二三四五六七八',
+      '答一二三四五六七八九十一二三四五六七八',
+    ])
+    expect(seen.messages[0]).toMatchObject({ type: 'timeline' })
+    expect(new Set(seen.lengths).size).toBeGreaterThan(2)
+    expect(seen).toMatchObject({ isIdle: true, errors: [] })
+    expect(charged()).toBe(1)
+
+    await startPhone(isSocket, database.content())
+    const reopened = watch(await open(bloc.chatHistoryId))
+    await manager.getBloc(1, { chatHistoryId: bloc.chatHistoryId }).add(new ChatMessageGetRecentEvent())
+    expect(texts(reopened.seen.messages)).toEqual(texts(seen.messages))
+  })
+
+  test('what has come of a broken answer stands, and the break is told', async () => {
+    const bloc = await open()
+    const { seen } = watch(bloc)
+    server.fail({ kind: 'lose', path: 'completions', pieces: 2 })
+    await ask(bloc, '说一二三四五六七八九十一二三四五六七八')
+    expect(texts(seen.messages)[1]).toBe('答一二三四五六七八九十一二')
+    expect(seen.messages.at(-1)?.extra).toContain('网络异常')
+    expect(seen).toMatchObject({ isIdle: true, errors: ['网络异常，请检查你的网络！'] })
+  })
+
+  test.each([
+    { name: 'after some text', pieces: 1, after: ['问说一二三四五六七八', '答一二三四五六'] },
+    { name: 'before any', pieces: 0, after: ['问✗说一二三四五六七八'] },
+  ])('a silent answer is stopped $name', async ({ pieces, after }) => {
+    const bloc = await open()
+    const { seen } = watch(bloc)
+    server.fail({ kind: 'hang', path: 'completions', pieces })
+    const sending = ask(bloc, '说一二三四五六七八')
+    await expect.poll(() => seen.lengths.at(-1)).toBe(pieces * 6)
+    await expect.poll(charged).toBe(1)
+    await bloc.add(new ChatMessageStopEvent())
+    await sending
+    expect(texts(seen.messages)).toEqual(after)
+    expect(seen.isIdle).toBe(true)
+  })
+
+  test('without credits a question fails, and is asked again in its place', async () => {
+    account.credits[0].rest = 0
+    const bloc = await open()
+    const { seen } = watch(bloc)
+    await ask(bloc, '说好')
+    expect(texts(seen.messages)).toEqual(['问✗说好'])
+    expect(seen).toMatchObject({ isIdle: true, errors: ['quota-exceeded'] })
+    account.credits[0].rest = PRICE
+    await bloc.add(new ChatMessageSendEvent(seen.messages.at(-1)!, { isResent: true }))
+    expect(texts(seen.messages)).toEqual(['问说好', '答好'])
+    expect(charged()).toBe(1)
+  })
+
+  test('after a sudden end, text that had come is the answer; a question without any has failed', async () => {
+    const bloc = await open()
+    server.fail({ kind: 'hang', path: 'completions', pieces: 1 })
+    void ask(bloc, '说一二三四五六七八')
+    const rows = () => database.all("SELECT text FROM chat_message WHERE role = 'receiver' AND type = 'text'")
+    await expect.poll(rows, { timeout: 10_000 }).toEqual([{ text: '一二三四五六' }])
+    const half = database.content()
+    const id = bloc.chatHistoryId
+    await startPhone(isSocket, half)
+    const { seen } = watch(manager.getBloc(1, { chatHistoryId: id }))
+    await open(id)
+    expect(texts(seen.messages)).toEqual(['问说一二三四五六七八', '答一二三四五六'])
+    await ask(manager.getBloc(1, { chatHistoryId: id }), '说又')
+    expect(texts(seen.messages).slice(2)).toEqual(['问说又', '答又'])
+  })
+
+  test('two conversations answer at once, and one is found again while it grows', async () => {
+    server.fail({ kind: 'delay', path: 'completions', milliseconds: 100, times: 2 })
+    const [first, second] = [await open(), await open()]
+    const pages = [watch(first), watch(second)]
+    const sends = [ask(first, '说一一一一一一一一一一'), ask(second, '说二二二二二二二二二二')]
+    await expect.poll(() => pages[0].seen.lengths).toContain(6)
+    pages[0].stop()
+    expect(manager.getBloc(1, { chatHistoryId: first.chatHistoryId })).toBe(first)
+    const again = watch(first)
+    await open(first.chatHistoryId)
+    expect(texts(again.seen.messages)[1]).toMatch(/^答一{6,}/)
+    await Promise.all(sends)
+    expect(texts(again.seen.messages)).toEqual(['问说一一一一一一一一一一', '答一一一一一一一一一一'])
+    expect(texts(pages[1].seen.messages)).toEqual(['问说二二二二二二二二二二', '答二二二二二二二二二二'])
+  })
+})
+
+describe('with the server’s record of the conversation', () => {
+  beforeEach(async () => {
+    account = server.accounts.add(`user${Math.random()}`)
+    await startPhone(true)
+  })
+
+  test('an answer that was lost on its way is found, not paid again', async () => {
+    const bloc = await open()
+    const { seen } = watch(bloc)
+    server.fail({ kind: 'lose', path: 'completions', pieces: 0 })
+    await ask(bloc, '说一二三四五六七八')
+    expect(texts(seen.messages)).toEqual(['问✗说一二三四五六七八'])
+    await bloc.add(new ChatMessageSendEvent(seen.messages.at(-1)!, { isResent: true }))
+    expect(texts(seen.messages)).toEqual(['问说一二三四五六七八', '答一二三四五六七八'])
+    expect(seen.isIdle).toBe(true)
+    expect(charged()).toBe(1)
+  })
+
+  test('two phones end with the same messages in the same order', async () => {
+    const bloc = await open()
+    await ask(bloc, '说第一')
+    // This answer is stopped here, and the server has a little more of it.
+    server.fail({ kind: 'hang', path: 'completions', pieces: 1 })
+    const { seen } = watch(bloc)
+    const sending = ask(bloc, '说一二三四五六七八')
+    await expect.poll(() => seen.lengths.at(-1)).toBe(6)
+    await bloc.add(new ChatMessageStopEvent())
+    await sending
+    const id = bloc.chatHistoryId
+    const first = database.content()
+
+    await startPhone(true)
+    const other = watch(manager.getBloc(1, { chatHistoryId: id }))
+    await ask(await open(id), '说第二')
+    const all = texts(other.seen.messages)
+    expect(all).toHaveLength(6)
+    expect(all.slice(4)).toEqual(['问说第二', '答第二'])
+
+    await startPhone(true, first)
+    const back = watch(manager.getBloc(1, { chatHistoryId: id }))
+    await open(id)
+    await expect.poll(() => texts(back.seen.messages)).toEqual(all)
+    await settings.set(`CHAT_UPDATE_${id}`, '')
+    await open(id)
+    await expect.poll(() => settings.get(`CHAT_UPDATE_${id}`)).not.toBe('')
+    expect(texts(back.seen.messages)).toEqual(all)
+    expect(id).toMatch(/^\d{18,}$/)
+    expect(server.requests.findLast(({ method }) => method === 'SOCKET')?.body).toMatchObject({
+      history_id: BigInt(id!),
+    })
+  })
+
+  test('when the user changes, the answer ends, is stored for who asked, and nobody else sees it', async () => {
+    const bloc = await open()
+    const { seen } = watch(bloc)
+    server.fail({ kind: 'hang', path: 'completions', pieces: 1 })
+    void ask(bloc, '说一二三四五六七八')
+    await expect.poll(() => seen.lengths.at(-1)).toBe(6)
+    const own = settings.get('api-token')!
+    await settings.set('api-token', server.accounts.signIn(server.accounts.add('next')))
+    await expect.poll(() => bloc.isClosed).toBe(true)
+    const { seen: foreign } = watch(manager.getBloc(1, { chatHistoryId: bloc.chatHistoryId }))
+    await open(bloc.chatHistoryId)
+    expect(texts(foreign.messages)).toEqual([])
+    await settings.set('api-token', own)
+    const { seen: again } = watch(manager.getBloc(1, { chatHistoryId: bloc.chatHistoryId }))
+    await open(bloc.chatHistoryId)
+    expect(texts(again.messages)).toEqual(['问说一二三四五六七八', '答一二三四五六'])
+  })
+})

@@ -1,0 +1,12 @@
+/** The door of the engine, for the chat's own pages. */
+export * from './chat-bloc-manager'
+export * from './chat-chat-bloc'
+export type { ChatMessageBloc } from './chat-message-bloc'
+export * from './chat-message-states'
+export * from './histories'
+export * from './message-states'
+export * from './model-aggregate'
+export { ModelResolver } from './model-resolver'
+export * from './room-bloc'
+export * from './room-states'
+export * from './use-conversation'

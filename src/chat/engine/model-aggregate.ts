@@ -1,0 +1,33 @@
+/** The models as the chat screens show and offer them. */
+import { APIServer, type Model, modelOf } from '../../servers'
+import type { LoadModels } from '../types'
+
+const models: LoadModels = async options => (await APIServer.models(options)).map(modelOf)
+
+export const ModelAggregate = {
+  models,
+
+  /** For a model that has left the list, a stand-in to show; it is never sent or saved. */
+  async model(id: string): Promise<Model> {
+    const realId = id.slice(id.lastIndexOf(':') + 1)
+    return (await models()).find(model => model.id === realId) ?? STAND_IN
+  },
+}
+
+const STAND_IN: Model = {
+  id: 'gpt-3.5-turbo',
+  name: 'gpt-3.5-turbo',
+  shortName: 'g',
+  description: null,
+  priceInfo: null,
+  category: 'openai',
+  disabled: false,
+  tag: null,
+  avatarUrl: null,
+  supportVision: false,
+  supportReasoning: false,
+  supportSearch: false,
+  isNew: false,
+  isDefault: false,
+  userNoPermission: false,
+}

@@ -1,0 +1,150 @@
+/** Decides who answers a question, and what is sent along with it. */
+import { provided, SECOND, writeImageFromBase64 } from '../../base'
+import { type Message, modelCategory, modelName, type Room } from '../../local'
+import type { PickedFile } from '../../platform'
+import {
+  APIServer,
+  type AsyncTaskResp,
+  type ChatMessage,
+  type ChatStreamRespData,
+  DeepAIRepository,
+  LanguageText,
+  OpenAIRepository,
+  RequestError,
+  StabilityAIRepository,
+  TransportError,
+} from '../../servers'
+import { resolveErrorMessage } from '../../ui'
+import { stoppable } from './stoppable'
+
+export interface Question {
+  /** The conversation so far; the new question is its last message. */
+  readonly history: readonly Message[]
+  /** With the model that is to answer. */
+  readonly room: Room
+  /** The room is one of this device, which the server does not know. */
+  readonly isLocalRoom: boolean
+  readonly historyId: string
+  readonly tempModel?: string | undefined
+  readonly onData: (piece: ChatStreamRespData) => void
+  /** Stops the answer at once. */
+  readonly signal: AbortSignal
+}
+
+export const ModelResolver = {
+  /** Completes when the answer has ended or been stopped; fails when it broke off. */
+  async request(question: Question): Promise<void> {
+    await stoppable(roadOf(question.room)(question), question.signal)
+  },
+
+  /** Fails with a text for the user. */
+  async audioToText(recording: PickedFile): Promise<string> {
+    try {
+      return await provided(OpenAIRepository).audioTranscription(recording)
+    } catch (error) {
+      const message = resolveErrorMessage(error)
+      throw message instanceof LanguageText ? message : new RequestError(message, { cause: error })
+    }
+  },
+}
+
+type Road = (question: Question) => Promise<void>
+
+function roadOf(room: Room): Road {
+  const vendor = modelCategory(room)
+  if (vendor === 'deepai') return askDeepAI
+  if (vendor === 'stabilityai') return askStabilityAI
+  return OpenAIRepository.isImageModel(modelName(room)) ? askForPictures : askChat
+}
+
+const askChat: Road = ({ history, room, isLocalRoom, historyId, tempModel, onData, signal }) =>
+  provided(OpenAIRepository).chatStream({
+    messages: requestContext(room, history),
+    model: modelName(room),
+    roomId: isLocalRoom ? undefined : (room.id ?? undefined),
+    maxTokens: room.maxTokens ?? undefined,
+    flags: history.at(-1)?.flags ?? undefined,
+    historyId,
+    tempModel,
+    onData,
+    signal,
+  })
+
+const askForPictures: Road = async ({ history, onData, signal }) => {
+  const addresses = await provided(OpenAIRepository).createImage(textOf(history), signal)
+  for (const address of addresses) onData({ content: picture(address) })
+}
+
+const askStabilityAI: Road = async ({ history, room, onData, signal }) => {
+  const service = provided(StabilityAIRepository)
+  const prompts = [{ text: textOf(history), weight: 0.5 }]
+  if (!service.selfHosted) {
+    return waitForTask(await service.createImageBase64Async(modelName(room), prompts, signal), onData, signal)
+  }
+  for (const image of await service.createImageBase64(modelName(room), prompts, signal)) {
+    onData({ content: picture(await writeImageFromBase64(image)) })
+  }
+}
+
+const askDeepAI: Road = async ({ history, room, onData, signal }) => {
+  const service = provided(DeepAIRepository)
+  if (!service.selfHosted) {
+    return waitForTask(await service.paintingAsync(modelName(room), textOf(history), signal), onData, signal)
+  }
+  const { id, outputUrl } = await service.painting(modelName(room), textOf(history), signal)
+  onData({ content: picture(outputUrl, id) })
+}
+
+const textOf = (history: readonly Message[]): string => history.at(-1)?.text ?? ''
+const picture = (address: string, name = 'image'): string => `\n![${name}](${address})\n`
+
+/** What a model reads: the room's instructions, the last messages of this context, and the question. */
+export function requestContext(room: Room, history: readonly Message[]): ChatMessage[] {
+  const start = history.findLastIndex(({ type }) => type === 'contextBreak') + 1
+  const messages = history
+    .slice(start)
+    .filter(({ type }) => !['system', 'timeline', 'contextBreak', 'initMessage'].includes(type))
+    .filter(({ status }) => status !== 2)
+    .filter(({ role, text }) => role === 'sender' || text.trim() !== '')
+    .slice(-Math.max(1, 2 * room.maxContext))
+  return [{ role: 'system', content: room.systemPrompt ?? '' }, ...messages.map(toChatMessage)]
+}
+
+const toChatMessage = ({ role, text, images, file }: Message): ChatMessage => ({
+  role: role === 'receiver' ? 'assistant' : 'user',
+  content: text,
+  ...(images ? { images } : {}),
+  ...(file ? { file } : {}),
+})
+
+const MOST_READS = 12
+
+/** The picture was paid for when it was ordered: a lost connection does not end the wait for it. */
+async function waitForTask(id: string, onData: Question['onData'], signal: AbortSignal): Promise<void> {
+  await wait(10 * SECOND, signal)
+  for (let read = 1; read <= MOST_READS; read++) {
+    if (read > 1) await wait(5 * SECOND, signal)
+    if (signal.aborted) return
+    const task = await readTask(id)
+    if (task?.status === 'success') {
+      for (const address of task.resources ?? []) onData({ content: picture(address) })
+      return
+    }
+    if (task?.status === 'failed') throw new Error(`Response failed: ${(task.errors ?? []).join('\n')}`)
+  }
+  throw new Error('Response timeout')
+}
+
+async function readTask(id: string): Promise<AsyncTaskResp | undefined> {
+  try {
+    return await APIServer.asyncTaskStatus(id)
+  } catch (error) {
+    const cause = error instanceof Error ? error.cause : undefined
+    const isRefused = !(cause instanceof TransportError) || (cause.response?.status ?? 500) < 500
+    if (isRefused) throw error
+    return undefined
+  }
+}
+
+const wait = (duration: number, signal: AbortSignal): Promise<unknown> =>
+  stoppable(new Promise(resolve => setTimeout(resolve, duration)), signal)

@@ -1,0 +1,148 @@
+/**
+ * Answers, pictures and the words of recordings from the AI server, or from an OpenAI service of the user's own. Every
+ * request costs credits and is sent once.
+ */
+import { configuration, encodeJson, MINUTE, provided, RecordReader } from '../../base'
+import { SettingRepository } from '../../local'
+import { device, type PickedFile } from '../../platform'
+import { Ability } from '../ability'
+import { decodeBody, exchange, type HttpRequest, TransportError, withQuery } from '../http/transport'
+import { type ChatMessage, chatMessageToJson } from '../records/chat'
+import { aiServer, CLIENT_VERSION } from '../server-client'
+import { type OnPiece, requestErrorOf, streamEvents, streamFrames } from './chat-stream'
+
+export interface ChatRequest {
+  readonly messages: readonly ChatMessage[]
+  /** Without its vendor. */
+  readonly model: string
+  /** The model that was chosen for this question alone. */
+  readonly tempModel?: string | undefined
+  /** The room on the AI server; none for a room of this device. */
+  readonly roomId?: number | undefined
+  readonly historyId?: string | undefined
+  readonly maxTokens?: number | undefined
+  /** "search", "reasoning". */
+  readonly flags?: readonly string[] | undefined
+  readonly onData: OnPiece
+  readonly signal?: AbortSignal | undefined
+}
+
+const COMPLETIONS = '/v1/chat/completions'
+
+export class OpenAIRepository {
+  static readonly create = (): OpenAIRepository => new OpenAIRepository(provided(SettingRepository))
+
+  readonly #settings: SettingRepository
+
+  constructor(settings: SettingRepository) {
+    this.#settings = settings
+  }
+
+  static isImageModel(model: string): boolean {
+    return model === 'DALL·E'
+  }
+
+  /** Completes when the answer has ended, and at once when the signal stops it. */
+  chatStream(request: ChatRequest): Promise<void> {
+    const isOwn = Ability.enableLocalOpenAI()
+    return !isOwn && Ability.supportWebSocket() ? this.#overSocket(request) : this.#overEvents(request, isOwn)
+  }
+
+  /** Gives the addresses of the pictures. */
+  async createImage(prompt: string, signal?: AbortSignal): Promise<string[]> {
+    const body = { prompt, n: 2, size: '1024x1024', response_format: 'url' }
+    const answer = await this.#send('/v1/images/generations', encodeJson(body), signal)
+    return answer.list('data', (entry, name) => new RecordReader(entry, name).text('url'))
+  }
+
+  async audioTranscription({ name, type, bytes }: PickedFile): Promise<string> {
+    const form = new FormData()
+    form.append('file', new File([bytes.slice()], name, { type }))
+    form.append('model', 'whisper-1')
+    return (await this.#send('/v1/audio/transcriptions', form)).text('text')
+  }
+
+  #overSocket({ onData, signal, ...request }: ChatRequest): Promise<void> {
+    const { protocol, host, pathname } = new URL(aiServer.url)
+    const path = pathname.replace(/\/$/, '') + COMPLETIONS
+    // A browser's socket has no headers.
+    const address = withQuery(`${protocol === 'https:' ? 'wss' : 'ws'}://${host}${path}`, {
+      ws: true,
+      authorization: aiServer.apiToken,
+      'client-version': CLIENT_VERSION,
+      'platform-version': device().operatingSystemVersion,
+      platform: device().operatingSystem,
+      language: aiServer.language,
+    })
+    const body = {
+      model: request.model,
+      temp_model: request.tempModel ?? null,
+      messages: request.messages.map(chatMessageToJson),
+      temperature: 1,
+      user: 'user',
+      max_tokens: request.maxTokens ?? null,
+      n: request.roomId ?? null,
+      history_id: request.historyId === undefined ? null : BigInt(request.historyId),
+      flags: request.flags ?? null,
+    }
+    return streamFrames(address, encodeJson(body), onData, signal)
+  }
+
+  #overEvents({ onData, signal, ...request }: ChatRequest, isOwn: boolean): Promise<void> {
+    const body = {
+      model: request.model,
+      stream: true,
+      messages: request.messages.map(chatMessageToJson),
+      temperature: 1,
+      // The AI server reads the room here; any other service would give so many answers.
+      ...(request.roomId === undefined || isOwn ? {} : { n: request.roomId }),
+      ...(request.maxTokens === undefined ? {} : { max_tokens: request.maxTokens }),
+      user: 'user',
+    }
+    return streamEvents(this.#request(COMPLETIONS, encodeJson(body), signal), onData)
+  }
+
+  async #send(path: string, body: string | FormData, signal?: AbortSignal): Promise<RecordReader> {
+    try {
+      const response = await exchange({ ...this.#request(path, body, signal), ...PATIENT })
+      if (response.status >= 300) throw new TransportError('badStatus', { response })
+      return new RecordReader(decodeBody(response), 'Answer')
+    } catch (error) {
+      throw requestErrorOf(error)
+    }
+  }
+
+  #request(path: string, body: string | FormData, signal?: AbortSignal): Omit<HttpRequest, 'isAction'> {
+    const { address, headers } = this.#service()
+    return {
+      method: 'POST',
+      url: address + path,
+      headers: typeof body === 'string' ? { 'Content-Type': 'application/json', ...headers } : headers,
+      body,
+      ...(signal ? { signal } : {}),
+    }
+  }
+
+  /** Read anew for each request, so that a changed setting counts at once. */
+  #service(): { readonly address: string; readonly headers: Readonly<Record<string, string>> } {
+    if (!Ability.enableLocalOpenAI()) {
+      return { address: aiServer.url, headers: aiServer.requestOptions().headers ?? {} }
+    }
+    const organization = this.#settings.get('openai-organization')
+    return {
+      address: ownAddress(this.#settings.get('openai-url'), configuration().openaiAddress),
+      headers: {
+        ...(organization ? { 'OpenAI-Organization': organization } : {}),
+        Authorization: `Bearer ${this.#settings.stringDefault('openai-token', '')}`,
+      },
+    }
+  }
+}
+
+/** Drawing and listening take minutes. */
+export const PATIENT = { receiveTimeout: 10 * MINUTE, longest: 10 * MINUTE }
+
+/** The address that the user has set for a service, without a slash at its end. */
+export function ownAddress(setting: string | undefined, whenMissing: string): string {
+  return (setting?.trim() || whenMissing).replace(/\/+$/, '')
+}

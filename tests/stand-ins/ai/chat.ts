@@ -1,0 +1,104 @@
+/**
+ * Answers that come piece by piece, over either transport, and the conversations that the server keeps. Every question
+ * that is answered is charged once, whatever becomes of its answer.
+ */
+import type { Account } from '../accounts'
+import type { AiServer } from '../ai-server'
+import { Answer, type Request } from '../stand-in'
+
+export interface KeptMessage {
+  readonly id: number
+  readonly user_id: number
+  readonly room_id: number
+  /** Beyond 2^53: a decimal text here. */
+  readonly chat_id: string
+  message: string
+  readonly role: 1 | 2
+  readonly pid: number
+  readonly model: string
+  readonly CreatedAt: string
+  readonly UpdatedAt: string
+}
+
+interface ChatBody {
+  readonly model: string
+  readonly messages: readonly { readonly role: string; readonly content: string }[]
+  /** The room. */
+  readonly n?: number | null
+  readonly history_id?: number | bigint | null
+}
+
+/** What each question costs. */
+export const PRICE = 10
+
+export function addRoutes(server: AiServer): void {
+  const messages = server.kept<KeptMessage[]>('chat-messages', [])
+
+  const keep = (account: Account, body: ChatBody, message: Pick<KeptMessage, 'message' | 'role' | 'pid'>) => {
+    const now = new Date().toISOString()
+    const kept = {
+      ...message,
+      id: 1 + messages.length,
+      user_id: account.id,
+      room_id: body.n ?? 1,
+      chat_id: String(body.history_id ?? 0),
+      model: body.model,
+      CreatedAt: now,
+      UpdatedAt: now,
+    }
+    messages.push(kept)
+    return kept
+  }
+
+  const answerTo = (account: Account, { body }: Request) => {
+    const request = body as ChatBody
+    const question = request.messages.at(-1)?.content ?? ''
+    if (!server.accounts.charge(account, PRICE, `聊天：${question}`))
+      return new Answer(402, { error: '余额不足' })
+    const asked = keep(account, request, { message: question, role: 1, pid: 0 })
+    return speak(asked, keep(account, request, { message: '', role: 2, pid: asked.id }))
+  }
+  for (const method of ['POST', 'SOCKET']) server.onUser(method, '/v1/chat/completions', answerTo)
+
+  server.onUser('GET', '/v1/messages/history', (account, { query }) => {
+    const [page, perPage] = [Number(query.get('page') ?? 1), Number(query.get('per_page') ?? 20)]
+    const all = messages.filter(
+      ({ user_id, chat_id }) => user_id === account.id && chat_id === query.get('history_id'),
+    )
+    const data = all.reverse().slice((page - 1) * perPage, page * perPage)
+    return {
+      page,
+      per_page: perPage,
+      total: all.length,
+      last_page: Math.ceil(all.length / perPage),
+      data: data.map(message => ({ ...message, chat_id: BigInt(message.chat_id) })),
+    }
+  })
+  server.onUser('POST', '/v1/translate/', (_account, { body }) => ({
+    result: `Translation of: ${(body as { text: string }).text}`,
+  }))
+}
+
+/** What has been said is kept, also when the listener leaves. */
+async function* speak(question: KeptMessage, answer: KeptMessage) {
+  for (const content of piecesOf(question)) {
+    answer.message += content
+    yield { choices: [{ index: 0, delta: { role: 'assistant', content } }] }
+  }
+  const summary = {
+    type: 'summary',
+    question_id: question.id,
+    answer_id: answer.id,
+    quota_consumed: PRICE,
+    token: 42,
+  }
+  yield { choices: [{ index: 0, delta: { role: 'system', content: JSON.stringify(summary) } }] }
+}
+
+/** A question that begins with "说" is answered with the words behind it. */
+function piecesOf({ message }: KeptMessage): string[] {
+  const text = message.startsWith('说')
+    ? message.slice(1)
+    : `关于「${message}」，可以从三个方面来看：\n\n1. **缘起**：先弄清问题从何而来。\n2. **现状**：再看眼下有哪些条件。\n3. **去向**：最后想想希望走到哪里。\n\n还想了解哪一点？`
+  return text.match(/.{1,6}/gsu) ?? []
+}
