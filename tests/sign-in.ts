@@ -22,13 +22,19 @@ export async function signIn(page: Page, token: string): Promise<void> {
   await page.getByRole('tab').first().waitFor()
   await page.evaluate(async value => {
     const statement = "INSERT OR REPLACE INTO settings (key, value) VALUES ('api-token', ?)"
-    const call = { id: 'sign-in', type: 'APPLY', path: ['run'] }
     const argumentList = ['system.db', statement, [value]].map(argument => ({ type: 'RAW', value: argument }))
-    const answer = new Promise(resolve => {
-      window.storageWorker.addEventListener('message', ({ data }) => data.id === call.id && resolve(data))
-    })
-    window.storageWorker.postMessage({ ...call, argumentList })
-    await answer
+    const write = (id: string) =>
+      new Promise<boolean>(resolve => {
+        window.storageWorker.addEventListener(
+          'message',
+          ({ data }) => data.id === id && resolve(data.name !== 'throw'),
+        )
+        window.storageWorker.postMessage({ id, type: 'APPLY', path: ['run'], argumentList })
+      })
+    // The first screen waits neither for the worker nor for its tables.
+    for (let attempt = 0; !window.storageWorker || !(await write(`sign-in ${attempt}`)); attempt++) {
+      await new Promise(resolve => setTimeout(resolve, 50))
+    }
   }, token)
   await page.reload()
   await page.getByRole('tab').first().waitFor()
