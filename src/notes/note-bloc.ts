@@ -8,6 +8,7 @@ import type { Note } from './note'
 import { passesTypeFilter, SearchParam, type TagBean } from './notebook'
 import { cachedTags, cacheTags } from './notebook-cache'
 import { API } from './notes-api'
+import { NOTE_TYPE_FILTERS } from './paipan-type'
 
 export abstract class NoteEvent {
   /** Keeps events apart from other objects. */
@@ -168,7 +169,15 @@ export function searchNotes(notes: DbNotes, { searchText, noteType, notebook }: 
 
 function textsOf(note: Note): string[] {
   const people = note.PaipanCustomers.map(person => person.name ?? '').join(',')
-  return [note.Title ?? '', note.PaipanAnswer ?? '', note.PaipanFeedback ?? '', people]
+  const type = NOTE_TYPE_FILTERS.find(({ fits }) => fits(note.PaipanType))?.label ?? ''
+  return [
+    note.Title ?? '',
+    note.PaipanAnswer ?? '',
+    note.PaipanFeedback ?? '',
+    people,
+    type,
+    ...(note.Tags ?? []),
+  ]
 }
 
 /** The server's tags or, when it fails, those last received; nothing when there is nothing new to show. */

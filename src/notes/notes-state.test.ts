@@ -35,7 +35,7 @@ beforeEach(() => {
 const note = (PaipanType: number, fields: Partial<Note> = {}): Note =>
   Object.assign(new Note(), { PaipanType, ...fields })
 
-test('the search looks at texts and names, at the school and at the notebook', () => {
+test('the search looks at texts, names and tags, at the school and at the notebook', () => {
   const notes = [
     note(0, { Title: 'Travel', NotebookId: 'a' }),
     note(10, { PaipanAnswer: 'travel', NotebookId: 'b' }),
@@ -58,6 +58,9 @@ test('the search looks at texts and names, at the school and at the notebook', (
   ])
   expect(found({ notebook: Notebook.fromJson({ NotebookId: 'b' }) })).toEqual([10])
   expect(found({ searchText: '甲', noteType: 4 })).toEqual([999])
+  expect([found({ searchText: '八字' }), found({ searchText: '随笔' })]).toEqual([[10], [999]])
+  notes[3]!.Tags = ['Travelogue']
+  expect(found({ searchText: 'travelog' })).toEqual([30])
 })
 
 test('the list shows what is here, then what the server has; signing out empties it for the next user', async () => {

@@ -64,7 +64,11 @@ async function clearCache(): Promise<void> {
 
 async function checkForUpdate(): Promise<void> {
   const version = (await API.getAppVersion())?.version
-  if (typeof version !== 'string') return logger.info('检查更新失败')
+  // Of a version in other signs nobody knows whether it is newer.
+  if (typeof version !== 'string' || !/^[\d.]+$/.test(version)) {
+    showSuccessMessage('检查更新失败，请稍后重试！')
+    return
+  }
   logger.info(`检查更新version: ${version}`)
   const { preferences } = device()
   preferences.set('lastUpdateCheckDate', today())
@@ -79,8 +83,7 @@ function checkUpdateNow(): void {
   if (isNewerVersion(version)) {
     showUpdateReminder(version)
     preferences.set('lastUpdateNotifyDate', today())
-  } else if (/^[\d.]+$/.test(version)) {
-    // Of a version in other signs nobody knows whether it is newer.
+  } else {
     const options = { confirmColor: 'var(--accent)', cancelText: '' }
     DialogTool.showConfrimDialog('当前已是最新版本', close => close(), options)
   }
