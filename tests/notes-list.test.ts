@@ -169,7 +169,15 @@ test('without the server the list says so, keeps what is written, and sends it w
   await button('不保存').tap()
   await page.getByRole('radio', { name: '客户' }).tap()
   await page.getByRole('button', { name: /起\s+课/ }).tap()
-  await page.getByText('添加到记录失败！').waitFor()
+  const kept = page.getByText('已存到本机，联网后自动上传')
+  await kept.waitFor()
+  await kept.waitFor({ state: 'detached' })
+  await page.getByRole('tab', { name: '批注' }).tap()
+  await button('解盘断语').tap()
+  await page.keyboard.insertText('身旺')
+  await button('保存').tap()
+  await kept.waitFor()
+  // Nothing would be lost, so nothing is asked.
   await button('返回').tap()
   await page.getByRole('tab', { name: '记录' }).tap()
   await line('王小明').getByLabel('未同步').waitFor()
@@ -179,5 +187,8 @@ test('without the server the list says so, keeps what is written, and sends it w
   await pullDown()
   await line('另一台手机').waitFor()
   await page.getByLabel('未同步').waitFor({ state: 'detached' })
-  expect(stored().map(note => note.PaipanType)).toEqual([999, 10])
+  expect(stored().map(note => [note.PaipanType, note.PaipanAnswer ?? ''])).toEqual([
+    [999, ''],
+    [10, '身旺'],
+  ])
 })

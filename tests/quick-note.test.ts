@@ -33,7 +33,7 @@ test('a note written offline is on the server once, after a restart', async () =
   server.fail({ kind: 'refuse', times: 1000 })
   await field().fill('  雨夜有感\n\n')
   await button('保存').tap()
-  await message('保存失败,添加到草稿箱！').waitFor()
+  await message('已存到本机，联网后自动上传').waitFor()
   expect(await field().inputValue()).toBe('')
   await phone.close()
 

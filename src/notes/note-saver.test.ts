@@ -7,7 +7,7 @@ import { notesServer } from '../servers'
 import { DbNoteProvider } from './db-note-provider'
 import { Note } from './note'
 import { createdTimeNow } from './note-moment'
-import { NoteSaver } from './note-saver'
+import { isHeld, NoteSaver } from './note-saver'
 
 let server: NotesServer
 const device = new RecordingDevice()
@@ -78,8 +78,16 @@ test('repeated failures keep one draft, and the accepted save leaves none', asyn
   server.fail({ kind: 'status', status: 502, times: 100 })
   for (const text of ['one', 'two', 'three']) {
     saver.setText('PaipanAnswer', text)
-    expect(await saver.saveNote({ update: true })).toBe('kept')
+    expect(saver.wouldLoseText()).toBe(true)
+    expect(isHeld(await saver.saveNote({ update: true }))).toBe(true)
+    expect(saver.wouldLoseText()).toBe(false)
   }
+  // Later ones ask the server first whether it has the note by now, and get no answer.
+  const [refused, ...unanswered] = messages
+  expect([refused, new Set(unanswered)]).toEqual([
+    '服务器未接受，已存到本机',
+    new Set(['已存到本机，联网后自动上传']),
+  ])
   expect(await here()).toEqual([['three', true]])
   // Back to the old text, though the device holds another one for the server.
   saver.setText('PaipanAnswer', '')
@@ -103,7 +111,7 @@ test('a failed update shows as unsaved and is sent by the next sync', async () =
   await provider.syncAll()
   server.fail({ kind: 'nonsense', times: 100 })
   saver.setText('PaipanAnswer', 'offline')
-  expect(await saver.saveNote({ update: true })).toBe('kept')
+  expect(await saver.saveNote({ update: true })).toBe('refused')
   await provider.syncAll()
   expect(await here()).toEqual([['offline', true]])
   server.healAll()
@@ -164,6 +172,7 @@ test('a note that finds no room on the device is saved on the server', async () 
   server.fail({ kind: 'refuse', times: 100 })
   saver.setText('PaipanAnswer', 'second')
   expect(await saver.saveNote({ update: true })).toBe('failed')
+  expect([messages.at(-1), saver.wouldLoseText()]).toEqual(['信息更新失败！', true])
   append.mockRestore()
   server.healAll()
   expect(await saver.saveNote({ update: true })).toBe('saved')

@@ -18,10 +18,20 @@ export type NoteText = 'Title' | 'PaipanAnswer' | 'PaipanFeedback' | 'name'
 const NOTE_TEXTS: readonly NoteText[] = ['Title', 'PaipanAnswer', 'PaipanFeedback', 'name']
 
 /**
- * saved: the server has it. kept: it could not be saved, is kept on this device and will be sent later. failed: it could
- * not even be kept. unfiled: no notebook is chosen. signedOut: nobody is signed in. skipped: there was nothing to do.
+ * saved: the server has it. kept: the server did not answer; this device has it and will send it later. refused: the
+ * server did not take it; this device has it. failed: it could not even be kept. unfiled: no notebook is chosen.
+ * signedOut: nobody is signed in. skipped: there was nothing to do.
  */
-export type SaveOutcome = 'saved' | 'kept' | 'failed' | 'unfiled' | 'signedOut' | 'skipped'
+export type SaveOutcome = 'saved' | 'kept' | 'refused' | 'failed' | 'unfiled' | 'signedOut' | 'skipped'
+
+/** What the user is told of a note that only this device has. */
+export const KEPT_HERE = {
+  kept: '已存到本机，联网后自动上传',
+  refused: '服务器未接受，已存到本机',
+} as const
+
+/** The text is safe, wherever it is. */
+export const isHeld = (outcome: SaveOutcome | 'empty'): boolean => outcome === 'saved' || outcome in KEPT_HERE
 
 export interface SaveOptions {
   /** Says so when no notebook is chosen. */
@@ -59,8 +69,10 @@ export class NoteSaver {
   readonly #saving = new Lock()
   readonly #listeners = new Set<(state: NoteSaverState) => void>()
   #running = 0
-  /** What is kept here and unsent after a failure. */
+  /** What the last save could not bring to the server. */
   #unsent: Note | undefined
+  /** What this device holds in its place. */
+  #kept: Note | undefined
   #state: NoteSaverState
 
   constructor(note: Note, options: NoteSaverOptions = {}) {
@@ -96,6 +108,18 @@ export class NoteSaver {
 
   isHaveUnSaveInput(): boolean {
     return this.#read().unsaved.size > 0
+  }
+
+  /** Whether the user has written something that neither the server nor this device holds. */
+  wouldLoseText(): boolean {
+    const held = this.#kept ?? this.defaultNote
+    return NOTE_TEXTS.some(text => textOf(this.note, text) !== textOf(held, text))
+  }
+
+  /** Whether a chart that is on no server yet would lose the conversation about it. */
+  wouldLoseChat(): boolean {
+    const { isOnServer, AIJiepanId } = this.note
+    return !isOnServer && !!AIJiepanId && this.#kept?.AIJiepanId !== AIJiepanId
   }
 
   /** One save at a time: one asked for while the note is being added waits, and goes as an update. */
@@ -155,10 +179,13 @@ export class NoteSaver {
     this.#takeTexts(sent, handed)
     if (result !== 'saved') {
       this.#unsent = sent
-      const outcome = result === 'failed' ? 'failed' : 'kept'
-      return this.#report(outcome, update ? '信息更新失败！' : '添加到记录失败！')
+      if (result === 'failed') return this.#report(result, update ? '信息更新失败！' : '添加到记录失败！')
+      this.#kept = sent
+      const outcome = result === 'refused' ? 'refused' : 'kept'
+      return this.#report(outcome, KEPT_HERE[outcome])
     }
     this.#unsent = undefined
+    this.#kept = undefined
     this.defaultNote = sent
     void DbNoteProvider.instance.syncAll()
     return this.#report('saved', update ? '信息更新成功！' : '添加到记录')

@@ -2,7 +2,7 @@
 import { useEffect, useLayoutEffect } from 'react'
 import { provided } from '../../base'
 import { Solar } from '../../calendar'
-import { cachedNotebooks, LoadNotebooksEvent, NotebookBloc, type SaveOutcome } from '../../notes'
+import { cachedNotebooks, KEPT_HERE, LoadNotebooksEvent, NotebookBloc, type SaveOutcome } from '../../notes'
 import { device } from '../../platform'
 import { DialogTool, LineIcon, showSuccessMessage, useBloc } from '../../ui'
 import { Menu } from '../form'
@@ -78,7 +78,7 @@ function NotebookMenu({ editor }: { readonly editor: ShannianInputWidgetState })
 const MESSAGES: Partial<Record<SaveOutcome | 'empty', string>> = {
   empty: '输入内容不能为空！',
   saved: '保存成功！',
-  kept: '保存失败,添加到草稿箱！',
+  ...KEPT_HERE,
   failed: '保存失败！',
 }
 

@@ -119,7 +119,7 @@ export class BaseNoteWidgetState<
   isHaveUnSaveInput(): boolean {
     const { isSaving } = this.saver.state
     const isSent = isSaving && this.#texts().every((text, index) => text === this.#sentTexts[index])
-    return !isSent && this.saver.isHaveUnSaveInput()
+    return !isSent && this.saver.wouldLoseText()
   }
 
   /** Deletes the note on the server and closes the view. A note that is not there stays as it is. */

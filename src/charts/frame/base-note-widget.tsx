@@ -41,7 +41,7 @@ export function BaseNoteWidget<C, S extends string, X extends object>(props: {
 function mayLeave<C, S extends string, X extends object>(view: BaseNoteWidgetState<C, S, X>): boolean {
   leaveTextField()
   const hasText = view.isHaveUnSaveInput()
-  if (!hasText && (view.note.isOnServer || !view.note.AIJiepanId)) return true
+  if (!hasText && !view.saver.wouldLoseChat()) return true
   if (hasText) askToLeave('批注未保存', '会丢失输入的批注信息，确定退出吗？')
   else askToLeave('Ai解盘未保存', '会丢失Ai问盘结果，确定退出吗？')
   return false

@@ -1,7 +1,7 @@
 /** A quick note: its text, which the user may change and send again. */
 import { CloseOutline, EditSOutline } from 'antd-mobile-icons'
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { createdText, type Note, NoteSaver, noteChanges } from '../../notes'
+import { createdText, isHeld, type Note, NoteSaver, noteChanges } from '../../notes'
 import { LineIcon, leaveTextField, Page, PageAction, useBackGuard, useBloc } from '../../ui'
 import { askToLeave, reportSave, useNoteText } from '../frame'
 import styles from './note-page.module.css'
@@ -36,7 +36,7 @@ export function NotePage({ note }: { readonly note: Note }) {
     // What is typed from now on is a change of its own.
     setChanged(false)
     const outcome = await saver.saveNote({ update: true })
-    if (outcome !== 'saved' && outcome !== 'kept') setChanged(true)
+    if (!isHeld(outcome)) setChanged(true)
   }
   return (
     <Page
