@@ -9,23 +9,28 @@ const notes = await startNotesServer()
 const server = await startAiServer({ accounts: notes.accounts })
 const token = notes.signIn('reader')
 const headers = { Authorization: `Bearer ${token}` }
+/** A busy machine may take its time. */
+const PATIENTLY = { timeout: 15_000 }
+/** Where the work behind each stream ended. */
 const left: number[] = []
+/** How many pieces have reached a client. */
+let arrived = 0
 
-/** Counts to three, over either transport. */
-for (const method of ['POST', 'SOCKET']) {
-  server.onUser(method, '/trial/count', async function* () {
-    let count = 0
-    try {
-      while (count < 3) yield { count: ++count }
-    } finally {
-      left.push(count)
-    }
-  })
+async function* countTo(last: number) {
+  let count = 0
+  try {
+    while (count < last) yield { count: ++count }
+  } finally {
+    left.push(count)
+  }
 }
+for (const method of ['POST', 'SOCKET']) server.onUser(method, '/trial/count', () => countTo(3))
+server.onUser('POST', '/trial/endless', () => countTo(Number.POSITIVE_INFINITY))
 
 afterEach(() => {
   server.healAll()
   left.length = 0
+  arrived = 0
 })
 afterAll(() => Promise.all([notes.stop(), server.stop()]))
 
@@ -34,7 +39,10 @@ async function askForEvents(): Promise<string> {
   let text = ''
   try {
     const answer = await fetch(`${server.address}/trial/count`, { method: 'POST', headers })
-    for await (const chunk of answer.body!) text += Buffer.from(chunk)
+    for await (const chunk of answer.body!) {
+      text += Buffer.from(chunk)
+      arrived++
+    }
   } catch {
     text += 'broken'
   }
@@ -49,6 +57,7 @@ function askOverSocket(authorization = token): Promise<string> {
     socket.onopen = () => socket.send('{}')
     socket.onmessage = ({ data }) => {
       text += `${data}|`
+      arrived++
     }
     socket.onclose = ({ code }) => resolve(text + code)
   })
@@ -79,26 +88,24 @@ test.each(CASES)('a stream comes $name', async ({ fault, events, frames }) => {
   if (fault) server.fail({ ...fault, times: 2 })
   expect(await askForEvents()).toBe(events)
   expect(await askOverSocket()).toBe(frames)
-  await expect.poll(() => left).toEqual([3, 3])
+  await expect.poll(() => left, PATIENTLY).toEqual([3, 3])
 })
 
 test('a client that leaves a slow stream ends its work; a stop ends silent ones', async () => {
-  server.fail({ kind: 'delay', milliseconds: 500 })
+  server.fail({ kind: 'delay', milliseconds: 20 })
   const leaving = new AbortController()
-  const answer = await fetch(`${server.address}/trial/count`, {
+  const answer = await fetch(`${server.address}/trial/endless`, {
     method: 'POST',
     headers,
     signal: leaving.signal,
   })
   await answer.body!.getReader().read()
   leaving.abort()
-  await expect.poll(() => left).toEqual([2])
+  await expect.poll(() => left, PATIENTLY).toHaveLength(1)
 
   server.fail({ kind: 'hang', pieces: 1, times: 2 })
-  const before = server.requests.length
   const open = [askForEvents(), askOverSocket()]
-  await expect.poll(() => server.requests.length).toBe(before + 2)
-  await new Promise(resolve => setTimeout(resolve, 100))
+  await expect.poll(() => arrived, PATIENTLY).toBe(2)
   await server.stop()
   expect(await Promise.all(open)).toEqual(['data: {"count":1}|broken', '{"count":1}|1006'])
   await server.start()

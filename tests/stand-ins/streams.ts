@@ -37,8 +37,9 @@ export async function sendPieces(pieces: Pieces, line: Line, fault?: Fault): Pro
     if (fault?.kind === 'nonsense') await line.send('<html>not what you asked for</html>\n\n')
     if (fault?.kind === 'lose') {
       isLost = true
-      // A client loses what it has not yet read when the line breaks.
-      await wait(TIME_TO_READ)
+      // A client loses what it has not yet read when the line breaks. Several short waits let one in this process read
+      // even when the machine had stopped both for a while.
+      for (let turn = 0; turn < 5; turn++) await wait(10)
       line.cut()
     }
     if (fault?.kind === 'hang') await untilGone(line.gone)
@@ -58,7 +59,6 @@ export async function sendPieces(pieces: Pieces, line: Line, fault?: Fault): Pro
   if (!isLost) line.end()
 }
 
-const TIME_TO_READ = 50
 export const TOLD_TO_FAIL = 'the stand-in was told to fail'
 
 /** Lets the work behind an answer be done without sending it. */
