@@ -2,10 +2,9 @@
 import { useEffect } from 'react'
 import { logger } from '../../base'
 import { device } from '../../platform'
-import { leaveTextField, showCentre } from '../../ui'
+import { getPermissionStatus, leaveTextField, type Refusal, showCentre, showPermissionDialog } from '../../ui'
 import { type BasePaipanInputWidgetState, showPaipanDetail } from '../form'
 import { drawMoment } from './drawn-moment'
-import { getPermissionStatus, type Refusal, showPermissionDialog } from './microphone'
 import styles from './ziwei.module.css'
 
 export const DRAWN = 21

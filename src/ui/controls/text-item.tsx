@@ -7,10 +7,9 @@ import { resolveError } from '../overlays/error-texts'
 import { showErrorMessage } from '../overlays/toast'
 import { openButtonPanel, type PanelButton, useHold } from './button-panel'
 import { copyText } from './clipboard'
+import { COPY_ICON } from './icons'
 import styles from './text-item.module.css'
 
-export const COPY_ICON =
-  'M9 9h10a1 1 0 0 1 1 1v10a1 1 0 0 1-1 1H9a1 1 0 0 1-1-1V10a1 1 0 0 1 1-1zM5 15H4a1 1 0 0 1-1-1V4a1 1 0 0 1 1-1h10a1 1 0 0 1 1 1v1'
 const TRANSLATE_ICON =
   'M4 6h9M8.5 3.5V6M11 6c-.8 3.5-3 6-6.5 8M6 8.5c1 2 3 4 5.5 5M11.5 20.5 16 10l4.5 10.5M13 17h6'
 

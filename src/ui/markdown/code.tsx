@@ -2,6 +2,7 @@
 import { createElement, memo, type ReactNode, useMemo } from 'react'
 import rehypeHighlight from 'rehype-highlight'
 import { copyText } from '../controls/clipboard'
+import { COPY_ICON } from '../controls/icons'
 import { LineIcon } from '../look/line-icon'
 import styles from './markdown.module.css'
 
@@ -30,10 +31,7 @@ export const Code = memo(function Code({ text, language, isComplete, isPlain = f
       <div className={styles.cardHead}>
         <span>{language}</span>
         <button type="button" onClick={() => void copyText(text, 'Copied to clipboard')}>
-          <LineIcon
-            size={14}
-            path="M9 9h10a1 1 0 0 1 1 1v10a1 1 0 0 1-1 1H9a1 1 0 0 1-1-1V10a1 1 0 0 1 1-1zM5 15H4a1 1 0 0 1-1-1V4a1 1 0 0 1 1-1h10a1 1 0 0 1 1 1v1"
-          />
+          <LineIcon path={COPY_ICON} size={14} />
           Copy
         </button>
       </div>

@@ -1,4 +1,6 @@
-/** Paths of the icons that pictures are shared and worked on with. */
+/** Paths of the icons that texts and pictures are copied, shared and worked on with. */
+export const COPY_ICON =
+  'M9 9h10a1 1 0 0 1 1 1v10a1 1 0 0 1-1 1H9a1 1 0 0 1-1-1V10a1 1 0 0 1 1-1zM5 15H4a1 1 0 0 1-1-1V4a1 1 0 0 1 1-1h10a1 1 0 0 1 1 1v1'
 export const SHARE_ICON =
   'M8.6 10.6 15.4 6.4M8.6 13.4l6.8 4.2M18 7.5a2.5 2.5 0 1 0 0-5 2.5 2.5 0 0 0 0 5zM6 14.5a2.5 2.5 0 1 0 0-5 2.5 2.5 0 0 0 0 5zM18 21.5a2.5 2.5 0 1 0 0-5 2.5 2.5 0 0 0 0 5z'
 export const ACTION_ICON =

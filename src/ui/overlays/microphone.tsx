@@ -1,6 +1,6 @@
 /** Asks for the microphone, and explains what a refusal means. */
 import { device, type MicrophonePermission } from '../../platform'
-import { showBeautyDialog } from '../../ui'
+import { showBeautyDialog } from './dialogs'
 
 export interface Refusal {
   readonly title: string
@@ -12,7 +12,7 @@ type Refusals = Partial<Record<MicrophonePermission, Refusal>>
 
 const RESTRICTED: Refusal = { title: '权限受限', text: '录音权限受到限制，无法使用录音功能。' }
 
-/** What had been refused before this cast. */
+/** What had been refused before. */
 const EARLIER_REFUSALS: Refusals = {
   permanentlyDenied: { title: '需要录音权限', text: '录音权限已被拒绝，请在设置中手动开启录音权限。' },
   restricted: RESTRICTED,

@@ -1,0 +1,159 @@
+/** The bar under a conversation: questions are typed or spoken here, and answers stopped. */
+import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { PlatformTool } from '../../base'
+import { Ability } from '../../servers'
+import {
+  feel,
+  isComposing,
+  LineIcon,
+  leaveTextField,
+  openConfirmDialog,
+  openModalBottomSheet,
+  showErrorMessage,
+  text as textOf,
+} from '../../ui'
+import type { AudioToText } from '../types'
+import styles from './chat-input.module.css'
+import { MICROPHONE_ICON, SEND_ICON } from './icons'
+import { VoiceRecord } from './voice-record'
+
+export interface ChatInputProps {
+  /** Takes the question, without the blanks around it. */
+  readonly onSubmit: (question: string) => void
+  /** False while an answer is being made: the button then stops it. */
+  readonly enabled: boolean
+  readonly hintText: string
+  readonly initialText?: string | undefined
+  readonly audioToText: AudioToText
+  /** Called when the user begins to speak. */
+  readonly onVoiceRecordStart: () => void
+  readonly onStopGenerate?: (() => void) | undefined
+}
+
+const LONGEST = 150_000
+
+export function ChatInput(props: ChatInputProps) {
+  const { enabled } = props
+  const [text, setText] = useState(props.initialText ?? '')
+  const field = useRef<HTMLTextAreaElement>(null)
+  useGrowth(field, text)
+  useEffect(() => {
+    if (enabled && PlatformTool.isDesktopAndWeb()) field.current?.focus()
+  }, [enabled])
+  const submit = () => {
+    const question = text.trim()
+    // Those who bring a service of their own need no account.
+    if (!Ability.isUserLogon() && !Ability.enableLocalOpenAI()) {
+      showErrorMessage('请登录后使用！')
+      leaveTextField()
+    } else if (question !== '') {
+      props.onSubmit(question)
+      setText('')
+    }
+  }
+  const pressKey = (event: KeyboardEvent) => {
+    // While an input method composes, Enter takes its word.
+    if (event.key !== 'Enter' || event.shiftKey || isComposing(event.nativeEvent)) return
+    event.preventDefault()
+    if (enabled && !event.repeat) submit()
+  }
+  return (
+    <div className={styles.bar} onClick={() => field.current?.focus()}>
+      <textarea
+        ref={field}
+        rows={1}
+        value={text}
+        maxLength={LONGEST}
+        placeholder={props.hintText}
+        enterKeyHint="send"
+        onChange={event => setText(event.target.value)}
+        onKeyDown={pressKey}
+      />
+      <SideButton {...props} text={text} submit={submit} setText={setText} />
+    </div>
+  )
+}
+
+function SideButton(
+  props: ChatInputProps & {
+    readonly text: string
+    readonly submit: () => void
+    readonly setText: (text: string) => void
+  },
+) {
+  const { enabled, onStopGenerate, text } = props
+  if (!enabled) {
+    const stop = () => {
+      if (!onStopGenerate) return
+      void openConfirmDialog(textOf('confirm-stop-output'), onStopGenerate, { danger: true })
+    }
+    return (
+      <button
+        type="button"
+        className={styles.button}
+        aria-label={textOf('stop-output')}
+        onClick={event => {
+          event.stopPropagation()
+          stop()
+        }}
+      >
+        <span className={styles.busy} />
+      </button>
+    )
+  }
+  if (text === '' && Ability.supportVoiceChat()) {
+    const speak = () => {
+      feel()
+      leaveTextField()
+      void openModalBottomSheet<void>(
+        close => (
+          <VoiceRecord
+            audioToText={props.audioToText}
+            onStart={props.onVoiceRecordStart}
+            onComplete={spoken => {
+              close()
+              props.setText(spoken)
+            }}
+          />
+        ),
+        { heightFactor: 0.8 },
+      )
+    }
+    return (
+      <button
+        type="button"
+        className={styles.button}
+        aria-label="语音输入"
+        onClick={event => {
+          event.stopPropagation()
+          speak()
+        }}
+      >
+        <LineIcon path={MICROPHONE_ICON} size={22} />
+      </button>
+    )
+  }
+  return (
+    <button
+      type="button"
+      className={`${styles.button} ${styles.send}`}
+      aria-label="发送"
+      style={{ visibility: text === '' ? 'hidden' : undefined }}
+      // The field keeps the focus, and the keyboard stays.
+      onPointerDown={event => event.preventDefault()}
+      onClick={props.submit}
+    >
+      <LineIcon path={SEND_ICON} lineWidth={2.4} />
+    </button>
+  )
+}
+
+/** The field is as high as its text; the style sheet bounds it. */
+function useGrowth(field: React.RefObject<HTMLTextAreaElement | null>, text: string): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the height follows the text
+  useLayoutEffect(() => {
+    const element = field.current!
+    element.style.height = 'auto'
+    element.style.height = `${element.scrollHeight}px`
+  }, [field, text])
+}
