@@ -8,7 +8,12 @@ export interface Point {
 
 /** Waits until nothing moves any more: a tap on what moves would miss it. */
 export async function standStill(page: Page): Promise<void> {
-  await page.evaluate(() => Promise.allSettled(document.getAnimations().map(({ finished }) => finished)))
+  await page.evaluate(() => {
+    const ending = document
+      .getAnimations()
+      .filter(({ effect }) => effect?.getComputedTiming().endTime !== Infinity)
+    return Promise.allSettled(ending.map(({ finished }) => finished))
+  })
 }
 
 /** Draws a finger over the screen at an even speed, one step for each frame. */

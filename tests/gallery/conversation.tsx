@@ -65,7 +65,7 @@ const HOSTILE = `<script>window.harmed = 1</script><img src=x onerror="window.ha
 
 [点我](javascript:window.harmed=3) [文件](file:///etc/passwd) [启动](intent://x#Intent;end)
 
-![](javascript:window.harmed=4) ![](file:///etc/passwd) ![](http://127.0.0.1:9/none.png)
+![](javascript:window.harmed=4) ![](file:///etc/passwd) ![](http://pictures.example/public/none.png)
 
 ${'>'.repeat(3000)} 深处
 

@@ -16,9 +16,9 @@ import {
   openFullscreenDialog,
   RemoteAvatar,
   SHARE_ICON,
+  serverText,
   showCustomBeautyDialog,
   text,
-  textOrItself,
   useHold,
 } from '../../ui'
 import { Markdown } from '../../ui/markdown'
@@ -45,7 +45,7 @@ export interface Conversation {
 export function CentredLine({ message }: { readonly message: Message }) {
   return (
     <div className={styles.line}>
-      {message.type === 'timeline' ? friendlyTime(message) : textOrItself(message.text)}
+      {message.type === 'timeline' ? friendlyTime(message) : serverText(message.text)}
     </div>
   )
 }
@@ -230,7 +230,7 @@ function ErrorIndicator(props: {
   const { controller, onResend } = props.conversation
   const ask = () => {
     if (controller.state.selectMode) return
-    void openConfirmDialog(textOrItself(props.error), () => onResend(props.message), {
+    void openConfirmDialog(serverText(props.error), () => onResend(props.message), {
       title: <div className={styles.question}>{text('robot-has-some-error')}</div>,
       confirmText: text('send-retry'),
     })

@@ -20,11 +20,6 @@ export const text = (key: TextKey): string => present[key]
 export const serverText = (word: string): string =>
   Object.hasOwn(present, word) ? present[word as TextKey] : word
 
-/** The text of a key; anything else, such as a sentence from a server, stays as it is. */
-export function textOrItself(keyOrText: string): string {
-  return Object.hasOwn(present, keyOrText) ? present[keyOrText]! : keyOrText
-}
-
 /** Takes the texts of another language from here on. */
 export async function chooseTextLanguage(language: TextLanguage): Promise<void> {
   present = language === 'en' ? (await import('./en')).EN : ZH

@@ -1,0 +1,232 @@
+/** Conversations on a phone: what answers may do, how long lists stand still, and how questions are written and spoken. */
+import type { Page } from 'playwright-core'
+import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest'
+import { type Phone, startPhone } from './browser'
+import { compose } from './input-method'
+import { serveTestPage, type TestPage } from './test-page'
+import { standStill } from './touch'
+
+let gallery: TestPage
+let phone: Phone | undefined
+
+beforeAll(async () => {
+  gallery = await serveTestPage('gallery')
+})
+afterEach(() => phone?.discard())
+afterAll(() => gallery.close())
+
+async function open(name: string, prepare?: (page: Page) => Promise<unknown>): Promise<Page> {
+  phone = await startPhone()
+  const { page } = phone
+  await prepare?.(page)
+  await page.goto(`${gallery.address}?open=${name}`)
+  await page.getByText('聊一聊').waitFor()
+  await standStill(page)
+  return page
+}
+
+describe('an answer', () => {
+  test('that is hostile runs nothing, opens nothing, and leaves its neighbours legible', async () => {
+    const asked: string[] = []
+    const page = await open('hostile', async page => page.on('request', request => asked.push(request.url())))
+    await page.getByText('后一句').waitFor()
+    await page.getByText('深处').scrollIntoViewIfNeeded()
+    for (const name of ['点我', '文件', '启动']) await page.getByText(name).first().tap()
+    await page.getByText('<script>window.harmed = 1</script>').waitFor()
+    await page.getByRole('img', { name: '图片无法加载' }).waitFor()
+    await page.getByText('前一句').waitFor()
+    expect(await page.evaluate(() => 'harmed' in window)).toBe(false)
+    expect(await page.evaluate(() => window.device.askedFor('openAddress'))).toEqual([])
+    expect(asked.filter(address => !address.startsWith(gallery.address))).toEqual([
+      expect.stringContaining('public/none.png'),
+    ])
+    expect(phone!.errors).toEqual([])
+  })
+
+  test('shows tables, tasks, emoji and code as they are meant, and gives its code unchanged', async () => {
+    const page = await open('conversation')
+    const copy = page.getByRole('button', { name: 'Copy' })
+    await copy.first().scrollIntoViewIfNeeded()
+    await page.getByRole('cell', { name: '重审' }).waitFor()
+    expect(await page.getByRole('columnheader').allTextContents()).toEqual(['课体', '取法', '吉凶'])
+    expect(
+      await page
+        .getByRole('checkbox')
+        .evaluateAll(boxes => boxes.map(box => (box as HTMLInputElement).checked)),
+    ).toEqual([true, false])
+    await page.getByText('🧭').waitFor()
+    const colour = (text: string) =>
+      page
+        .getByText(text, { exact: true })
+        .first()
+        .evaluate(element => getComputedStyle(element).color)
+    expect(await colour('export')).toBe('rgb(137, 89, 168)')
+    expect(await colour('def')).toBe('rgb(137, 89, 168)')
+    expect(await colour('"甲子"')).toBe('rgb(113, 140, 0)')
+    await copy.first().tap()
+    await page.getByText('Copied to clipboard').waitFor()
+    expect(await page.evaluate(() => window.device.clipboardText)).toBe(
+      '/** 五鼠遁 */\nexport function hourStem(day: number, hour: number): number {\n  return ((day % 5) * 2 + hour) % 10 // 甲己还加甲\n}\n',
+    )
+    await page.getByRole('link', { name: '说明' }).tap()
+    expect(await page.evaluate(() => window.device.askedFor('openAddress'))).toEqual([
+      ['https://book.example/one'],
+    ])
+  })
+})
+
+describe('a list of 5,000 messages', () => {
+  const list = (page: Page) => page.locator('main > div').last()
+  /** Where a text stands on the screen. */
+  const place = async (page: Page, text: string) =>
+    (await page.getByText(text, { exact: true }).boundingBox())?.y
+  const distanceToEnd = (page: Page) =>
+    list(page).evaluate(
+      ({ scrollHeight, scrollTop, clientHeight }) => scrollHeight - scrollTop - clientHeight,
+    )
+
+  test('opens at its end, follows a growing answer there, and scrolls up to its start', async () => {
+    const page = await open('long')
+    await page.getByText('第 2500 答').waitFor()
+    await page.evaluate(async () => {
+      for (let length = 1; length < 60; length++) {
+        window.conversation.write('飞龙在天，利见大人。\n\n'.repeat(length), false)
+        await new Promise(requestAnimationFrame)
+      }
+    })
+    await expect.poll(() => distanceToEnd(page)).toBeLessThan(2)
+    await list(page).evaluate(element => element.scrollTo(0, 0))
+    await page.getByText('第 1 问').waitFor()
+  })
+
+  test('stands still under the eyes of a reader, whatever grows below or comes in above', async () => {
+    const page = await open('long')
+    await page.getByText('第 2500 答').waitFor()
+    await page.mouse.move(200, 400)
+    for (let turn = 0; turn < 5; turn++) {
+      await page.mouse.wheel(0, -700)
+      await page.waitForTimeout(100)
+    }
+    await page.waitForTimeout(500)
+    const read = (await page
+      .getByText(/^第 \d+ 问/)
+      .evaluateAll(
+        elements => elements.find(element => element.getBoundingClientRect().top > 200)?.textContent,
+      ))!
+    const before = await place(page, read)
+    await page.evaluate(() => window.conversation.write('长'.repeat(5000), false))
+    await page.evaluate(() => window.conversation.add('receiver', '新的回答'))
+    await page.waitForTimeout(300)
+    expect(await place(page, read)).toBe(before)
+    await page.evaluate(() => window.conversation.addAbove(50))
+    await page.waitForTimeout(300)
+    expect(Math.abs((await place(page, read))! - before!)).toBeLessThanOrEqual(1)
+    await page.evaluate(() => window.conversation.add('sender', '新的问题'))
+    await page.getByText('新的问题').waitFor()
+    await expect.poll(() => distanceToEnd(page)).toBeLessThan(2)
+  })
+})
+
+describe('a question', () => {
+  const submitted = (page: Page) => page.evaluate(() => window.conversation.submitted)
+
+  test('composed in Chinese is sent by the Enter after the one that takes the word', async () => {
+    const page = await open('conversation')
+    const field = page.getByRole('textbox')
+    await field.tap()
+    const keyboard = await compose(page, 'm', 'mi', 'ming')
+    await keyboard.send('Input.dispatchKeyEvent', {
+      type: 'rawKeyDown',
+      key: 'Process',
+      code: 'Enter',
+      windowsVirtualKeyCode: 229,
+    })
+    expect(await submitted(page)).toEqual([])
+    await keyboard.send('Input.insertText', { text: '命' })
+    await page.keyboard.press('Shift+Enter')
+    await page.keyboard.type('b')
+    await page.keyboard.press('Enter')
+    expect(await submitted(page)).toEqual(['命\nb'])
+    expect(await field.inputValue()).toBe('')
+  })
+
+  test('stays in its field when it cannot be sent', async () => {
+    const page = await open('conversation&token=')
+    await page.getByRole('textbox').fill('财运')
+    await page.getByRole('button', { name: '发送', exact: true }).tap()
+    await page.getByText('请登录后使用！').waitFor()
+    expect(await page.getByRole('textbox').inputValue()).toBe('财运')
+    expect(await submitted(page)).toEqual([])
+  })
+
+  test('that failed can be sent again', async () => {
+    const page = await open('conversation')
+    await page.getByRole('button', { name: '重新发送' }).tap()
+    await page.getByText('发送失败，重发该消息？').waitFor()
+    await standStill(page)
+    await page.getByRole('button', { name: '重新发送' }).last().tap()
+    expect(await page.evaluate(() => window.conversation.resent)).toEqual([7])
+  })
+})
+
+describe('a spoken question', () => {
+  const record = (page: Page) => page.getByRole('button', { name: '长按说话' })
+  const asked = (page: Page) =>
+    page.evaluate(() =>
+      window.device.asked
+        .map(({ operation }) => operation)
+        .filter(name => /^recorder\.(start|stop|cancel)/.test(name)),
+    )
+
+  async function openPanel(prepare?: () => void): Promise<Page> {
+    const page = await open('conversation', page => page.clock.install())
+    if (prepare) await page.evaluate(prepare)
+    await page.getByRole('button', { name: '语音输入' }).tap()
+    await record(page).waitFor()
+    await page.clock.runFor(1000)
+    const { x, y } = (await record(page).boundingBox())!
+    await page.mouse.move(x + 40, y + 40)
+    return page
+  }
+
+  test('is refused without a microphone', async () => {
+    const page = await openPanel(() => {
+      window.device.microphonePermission = 'permanentlyDenied'
+    })
+    await page.getByText('请授予录音权限').waitFor()
+    await page.mouse.down()
+    await page.getByText('需要录音权限').waitFor()
+    expect(await asked(page)).toEqual([])
+  })
+
+  test('is too short when the finger leaves at once', async () => {
+    const page = await openPanel()
+    await page.mouse.down()
+    await page.getByText(/^0\.\d+ s$/).waitFor()
+    await page.mouse.up()
+    await page.getByText('说话时间太短').waitFor()
+    expect(await asked(page)).toEqual(['recorder.start', 'recorder.stop'])
+  })
+
+  test('ends when the finger leaves before the microphone was ready', async () => {
+    const page = await openPanel(() => {
+      window.device.recorder.start = () => new Promise(resolve => setTimeout(resolve, 3000))
+    })
+    await page.mouse.down()
+    await page.mouse.up()
+    await page.getByText('说话时间太短').waitFor()
+    await page.clock.runFor(5000)
+    expect(await asked(page)).toEqual(['recorder.cancel'])
+    await expect.poll(() => page.getByText(/ s$/).count()).toBe(0)
+  })
+
+  test('stops by itself after a minute, and is written into the field', async () => {
+    const page = await openPanel()
+    await page.mouse.down()
+    await page.getByText(/^0\.\d+ s$/).waitFor()
+    await page.clock.fastForward(60_000)
+    await expect.poll(() => page.getByRole('textbox').inputValue()).toBe('说出来的问题')
+    await page.mouse.up()
+    expect(await asked(page)).toEqual(['recorder.start', 'recorder.stop'])
+  })
+})
