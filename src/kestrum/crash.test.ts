@@ -128,6 +128,29 @@ test.each<Fault>(['fail', { tear: 15 }])(
   },
 )
 
+test('a full disk takes no more, but everything can be read and deleted for good, even from a damaged file', async () => {
+  const files = new MemoryFiles()
+  let isFull = false
+  const disk = () =>
+    faultyFiles(files, ({ operation }) =>
+      isFull && (operation === 'write' || operation === 'append') ? 'fail' : undefined,
+    )
+  const database = await open(disk())
+  for (const key of [1, 2, 3]) await notes.record(key).put(database, { Text: `第${key}课` })
+  const bytes = files.contents.get(PATH)!
+  isFull = true
+  expect((await contentOf(await open(disk()))).size).toBe(3)
+  // The first line, which tells the version.
+  bytes[3] = 0
+  const damaged = await open(disk())
+  expect((await contentOf(damaged)).size).toBe(3)
+  await damaged.clear()
+  expect(textOf(files)).toBe('{"version":1,"kestrum":1}\n')
+  isFull = false
+  await notes.record(4).put(damaged, { Text: 'after' })
+  expect(await contentOf(await open(files))).toEqual(new Map([[4, 'after']]))
+})
+
 test.each(['write', 'append', 'move'])(
   'a compaction whose %s fails leaves the file as it was',
   async operation => {

@@ -295,17 +295,10 @@ export class KestrumDatabase implements DatabaseClient {
   }
 
   async #clearFile(): Promise<void> {
-    await this.#storage.clear()
-    Object.assign(this.exportStat, { lineCount: 0, obsoleteLineCount: 0 })
+    await this.#storage.overwrite(metaLine(this.#meta))
+    Object.assign(this.exportStat, { lineCount: 1, obsoleteLineCount: 0 })
+    this.#fileIsBehind = false
     this.#compactFrom = 0
-    try {
-      await this.#append([metaLine(this.#meta)])
-      this.#fileIsBehind = false
-    } catch (error) {
-      // An empty file is opened as well, and the next write begins it anew.
-      this.#fileIsBehind = true
-      logger.warn(`${this.path} is empty`, error)
-    }
   }
 
   async #append(lines: string[], ...commits: readonly Commit[]): Promise<void> {

@@ -40,10 +40,10 @@ export class FsDatabaseStorage {
     await this.#files.delete(this.path)
   }
 
-  /** Leaves nothing in the file. Cutting needs no room, however full the disk is. */
-  async clear(): Promise<void> {
+  /** Leaves this line alone in the file. That needs no room, however full the disk is. */
+  async overwrite(line: string): Promise<void> {
     await this.#files.delete(this.tmpPath)
-    await this.#files.truncate(this.path, 0)
+    await this.#files.overwrite(this.path, new TextEncoder().encode(`${line}\n`))
     this.#endsInsideLine = false
   }
 

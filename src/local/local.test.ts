@@ -169,3 +169,12 @@ test('the eleventh entry closes the one that was used longest ago', () => {
   put(11)
   expect([closed, cache.length, cache.containsKey(1)]).toEqual([[2], 10, true])
 })
+
+test('what an earlier version had deleted can no longer be read in its file', async () => {
+  const old = await nodeDatabase('system.db', await fileOfVersion(28))
+  await old.run("INSERT INTO settings VALUES ('api-token', 'the token of a past user')")
+  await old.run("DELETE FROM settings WHERE key = 'api-token'")
+  const isReadable = (database: NodeDatabase) => Buffer.from(database.content()).includes('past user')
+  expect(isReadable(old)).toBe(true)
+  expect(isReadable((await restart(old)) as NodeDatabase)).toBe(false)
+})

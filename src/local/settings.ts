@@ -58,7 +58,8 @@ export class SettingRepository {
     this.#values.set(key, value)
     await this.#writing.run(async () => {
       try {
-        await this.#database.run(
+        // An emptied setting may be a user's who leaves.
+        await this.#database[value === '' ? 'erase' : 'run'](
           'INSERT INTO settings (key, value) VALUES (?, ?) ON CONFLICT (key) DO UPDATE SET value = excluded.value',
           [key, value],
         )

@@ -34,6 +34,10 @@ export class SystemDatabase implements SqlDatabase {
     return (await this.open()).run(sql, values)
   }
 
+  async erase(sql: string, values?: readonly SqlValue[]): Promise<SqlResult> {
+    return (await this.open()).erase(sql, values)
+  }
+
   async all(sql: string, values?: readonly SqlValue[]): Promise<SqlRow[]> {
     return (await this.open()).all(sql, values)
   }
@@ -53,6 +57,7 @@ export class SystemDatabase implements SqlDatabase {
 export async function openSystemDatabase(): Promise<SqlDatabase> {
   const database = await device().openDatabase(SYSTEM_DATABASE)
   const isPresent = await prepareTables(database)
+  await rewriteOnce(database)
   // Nobody waits for it: later statements come after it anyway.
   if (isPresent) {
     database.run(MESSAGES_BY_TIME).catch(error => logger.error('The messages have no index', error))
@@ -71,7 +76,7 @@ export async function prepareTables(database: SqlDatabase): Promise<boolean> {
   if (version === SYSTEM_DATABASE_VERSION) return true
   const mark = { sql: `PRAGMA user_version = ${SYSTEM_DATABASE_VERSION}` }
   if (version === 0) {
-    await database.batch([...creation(), mark])
+    await database.batch([...creation(), mark, { sql: IS_CLEAN }])
     return true
   }
   try {
@@ -81,6 +86,21 @@ export async function prepareTables(database: SqlDatabase): Promise<boolean> {
     // The next start tries again; until then what does not need the new columns works.
     logger.error('Database upgrade failure', error)
     return false
+  }
+}
+
+/** Marks a file in which nothing that was deleted can be read. SQLite keeps this number for the application's own use. */
+const IS_CLEAN = 'PRAGMA application_id = 1'
+
+/** In files of earlier versions deleted texts still stand, among them tokens and mail addresses of past users. */
+async function rewriteOnce(database: SqlDatabase): Promise<void> {
+  const [row] = await database.all('PRAGMA application_id')
+  if (Number(row.application_id) !== 0) return
+  try {
+    await database.run('VACUUM')
+    await database.run(IS_CLEAN)
+  } catch (error) {
+    logger.warn('There is no room to rewrite the database yet; the next start tries again', error)
   }
 }
 

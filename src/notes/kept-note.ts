@@ -110,7 +110,7 @@ export function accept(note: KeptNote, before: KeptNote, { NoteId, NotebookId, U
   const sent = isAdded ? addedTextsOf(before.value) : textsOf(before.value)
   const texts = { ...sent, NotebookId }
   const copy = { NoteId, Usn: Usn ?? known?.Usn ?? 0, texts }
-  const all = [...copies.filter(other => other !== known), copy]
+  const all = [...copies.filter(other => other.NoteId !== NoteId), copy]
   // The fetch brought the other one of a double.
   if (!known && !isDraft(note)) return onServer({ ...note, common: commonOf(note), copies: all })
   const isFiledSince = !isSameText(note.value.NotebookId, before.value.NotebookId)
@@ -133,7 +133,7 @@ export function refile(note: KeptNote, { NoteId, NotebookId, Usn }: ServerIds): 
     ...note,
     value: { ...note.value, NotebookId },
     common: { ...commonOf(note), NotebookId },
-    copies: copies.map(other => (other === filed ? copy : other)),
+    copies: copies.map(other => (other.NoteId === NoteId ? copy : other)),
   })
 }
 
@@ -154,7 +154,7 @@ export function receive(note: KeptNote, received: KestrumMap, before?: Texts): K
     !isSameText(own[name], last[name]) || (note.wasRefused && !isSameText(own[name], common[name]))
   const taken = news.filter(name => !isWritten(name) && !isSameText(copy.texts[name], common[name]))
   // A new number settles what was sent with the old one: it has arrived by now, or never will.
-  const isSettled = isDraft(note) || (known && known.Usn < copy.Usn && known === copies[0])
+  const isSettled = isDraft(note) || (known && known.Usn < copy.Usn && copy.NoteId === copies[0].NoteId)
   return onServer({
     value: withTexts(received, { ...own, ...only(copy.texts, taken) }),
     common: { ...common, ...only(copy.texts, news) },

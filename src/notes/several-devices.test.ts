@@ -264,6 +264,7 @@ class History {
     written.isKept = true
     for (const text of replaced) if (text) written.replaced.add(text)
     if (outcome === 'saved') written.unsent.delete(phone)
+    else written.unsent.add(phone)
   }
 
   async #move(phone: Phone): Promise<void> {
@@ -288,7 +289,10 @@ class History {
     const written = note && this.#notes.get(note.CreatedTime!)
     if (!written) return
     written.isDoomed = true
-    if ([...written.unsent].some(other => other !== phone)) written.isTakenUp = true
+    const copies = notes.filter(({ CreatedTime }) => CreatedTime === note.CreatedTime)
+    const isWrittenElsewhere = [...written.unsent].some(other => other !== phone)
+    // Of a double that the phone could not make one, the other note lives on.
+    if (isWrittenElsewhere || copies.length > 1) written.isTakenUp = true
     phone.tell(`deletes ${show(note)}`)
     const isDeleted = await phone.provider.removeNote(note)
     phone.tell(isDeleted ? 'has deleted it' : 'has not deleted it')

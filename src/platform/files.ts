@@ -12,8 +12,11 @@ export interface FileStore {
    * they survive the end of the process. Calls for one path take effect in the order in which they were made.
    */
   append(path: string, bytes: Uint8Array): Promise<void>
-  /** Cuts the file to its first `size` bytes; fails with `FileNotFoundError` when there is no such file. */
-  truncate(path: string, size: number): Promise<void>
+  /**
+   * Writes into the file itself: on a full disk, too, there is room for no more than was there. Whoever is killed in its
+   * midst may leave neither the old content nor the new one. Fails with `FileNotFoundError` when there is no such file.
+   */
+  overwrite(path: string, bytes: Uint8Array): Promise<void>
   /** Puts the file `from` in the place of `to` in one step, replacing what was there. */
   move(from: string, to: string): Promise<void>
   /** Does nothing when there is no such file. */

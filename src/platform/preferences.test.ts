@@ -50,6 +50,18 @@ test('a failed write is told by flush, and made up for by the next', async () =>
   expect(await files.exists(PATH)).toBe(true)
 })
 
+test('a full disk lets what is removed go from the file', async () => {
+  const files = new MemoryFiles()
+  const preferences = await openPreferences(files, PATH)
+  preferences.set('theme', 'dark')
+  preferences.set('text', 'of a user')
+  await preferences.flush()
+  files.write = () => Promise.reject(new Error('disk full'))
+  preferences.remove('text')
+  await preferences.flush()
+  expect(new TextDecoder().decode(await files.read(PATH))).toBe('{"theme":"dark"}')
+})
+
 test('a damaged file is put aside and does not stop the start', async () => {
   const files = new MemoryFiles()
   await files.write(PATH, new TextEncoder().encode('{"themeTypeId":'))

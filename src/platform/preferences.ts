@@ -74,6 +74,17 @@ export class FilePreferences implements Preferences {
     this.#write().catch(error => console.warn('The preferences could not be written yet.', error))
   }
 
+  /** A full disk has no room for a second file, but less than before finds room in the first one. */
+  async #replace(bytes: Uint8Array): Promise<void> {
+    try {
+      await this.#files.write(this.#path, bytes)
+    } catch (error) {
+      const room = (await this.#files.exists(this.#path)) ? await this.#files.size(this.#path) : 0
+      if (room < bytes.length) throw error
+      await this.#files.overwrite(this.#path, bytes)
+    }
+  }
+
   /** Writes until nothing is left unwritten; changes made meanwhile go into one more file. */
   #write(): Promise<void> {
     this.#writing ??= (async () => {
@@ -83,7 +94,7 @@ export class FilePreferences implements Preferences {
         while (this.#unwritten) {
           this.#unwritten = false
           const text = JSON.stringify(Object.fromEntries(this.#values))
-          await this.#files.write(this.#path, new TextEncoder().encode(text))
+          await this.#replace(new TextEncoder().encode(text))
         }
       } catch (error) {
         this.#unwritten = true

@@ -16,6 +16,8 @@ export interface SqlDatabase {
   readonly path: string
   /** Runs one statement, or several without values. */
   run(sql: string, values?: readonly SqlValue[]): Promise<SqlResult>
+  /** Runs a statement that only takes something away. It must succeed on a full disk, too. */
+  erase(sql: string, values?: readonly SqlValue[]): Promise<SqlResult>
   all(sql: string, values?: readonly SqlValue[]): Promise<SqlRow[]>
   /** Runs the statements in one transaction: all of them take effect, or none. */
   batch(statements: readonly SqlStatement[]): Promise<void>

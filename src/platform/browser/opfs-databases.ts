@@ -26,21 +26,38 @@ export class OpfsDatabases {
       preserveOnInitFailure: true,
       forceReinitIfPreviouslyFailed: true,
     }
-    return new OpfsDatabases(sqlite, await patiently(() => sqlite.installOpfsSAHPoolVfs(options)))
+    const install = () => withoutTrialFile(() => sqlite.installOpfsSAHPoolVfs(options))
+    return new OpfsDatabases(sqlite, await patiently(install))
   }
 
   open(name: string): void {
     if (this.#open.has(name)) return
     const database = new this.#pool.OpfsSAHPoolDb(`/${name}`)
     // One process owns the file, so the locks and the journal's file can stay from one transaction to the next.
-    database.exec(
-      'PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = TRUNCATE; PRAGMA synchronous = FULL',
-    )
+    // What is deleted is gone from the bytes of the file, too.
+    database.exec(`
+      PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = TRUNCATE; PRAGMA synchronous = FULL;
+      PRAGMA secure_delete = ON; PRAGMA temp_store = MEMORY
+    `)
     this.#open.set(name, database)
   }
 
   run(name: string, sql: string, values?: readonly SqlValue[]): SqlResult {
     return runStatement(this.#sqlite, this.#database(name), sql, values)
+  }
+
+  erase(name: string, sql: string, values?: readonly SqlValue[]): SqlResult {
+    try {
+      return this.run(name, sql, values)
+    } catch (error) {
+      console.warn('Without room for a journal, memory keeps it.', error)
+      this.run(name, 'PRAGMA journal_mode = MEMORY')
+      try {
+        return this.run(name, sql, values)
+      } finally {
+        this.run(name, 'PRAGMA journal_mode = TRUNCATE')
+      }
+    }
   }
 
   all(name: string, sql: string, values?: readonly SqlValue[]): SqlRow[] {
@@ -65,5 +82,28 @@ export class OpfsDatabases {
     const database = this.#open.get(name)
     if (!database) throw new Error(`The database "${name}" is closed.`)
     return database
+  }
+}
+
+/** SQLite makes and removes such a file at each opening, to see whether files are written at once. */
+const TRIAL_FILE = '.opfs-sahpool-sync-check-'
+
+/** All browsers that come into question pass that trial, but on a full device it would keep SQLite from opening. */
+async function withoutTrialFile<T>(action: () => Promise<T>): Promise<T> {
+  const directory = FileSystemDirectoryHandle.prototype
+  const { getFileHandle, removeEntry } = directory
+  const file = { createSyncAccessHandle: async () => ({ close: () => undefined }) }
+  Object.assign(directory, {
+    getFileHandle(this: FileSystemDirectoryHandle, name: string, options?: FileSystemGetFileOptions) {
+      return name.startsWith(TRIAL_FILE) ? Promise.resolve(file) : getFileHandle.call(this, name, options)
+    },
+    removeEntry(this: FileSystemDirectoryHandle, name: string, options?: FileSystemRemoveOptions) {
+      return name.startsWith(TRIAL_FILE) ? Promise.resolve() : removeEntry.call(this, name, options)
+    },
+  })
+  try {
+    return await action()
+  } finally {
+    Object.assign(directory, { getFileHandle, removeEntry })
   }
 }

@@ -99,10 +99,11 @@ export class OpfsFiles implements FileStore {
     })
   }
 
-  truncate(path: string, size: number): Promise<void> {
+  overwrite(path: string, bytes: Uint8Array): Promise<void> {
     return this.#order.run(async () => {
       const handle = await this.#openToAppend(path, () => this.#existing(path))
-      handle.truncate(size)
+      writeAll(handle, bytes, 0)
+      handle.truncate(bytes.length)
       handle.flush()
     })
   }

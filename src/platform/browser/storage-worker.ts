@@ -46,6 +46,10 @@ class StorageWorker {
     return (await this.#loadDatabases()).run(name, sql, values)
   }
 
+  async erase(name: string, sql: string, values?: readonly SqlValue[]): Promise<SqlResult> {
+    return (await this.#loadDatabases()).erase(name, sql, values)
+  }
+
   async all(name: string, sql: string, values?: readonly SqlValue[]): Promise<SqlRow[]> {
     return (await this.#loadDatabases()).all(name, sql, values)
   }

@@ -9,6 +9,11 @@ export class StorageTakenError extends Error {
   override readonly name = 'StorageTakenError'
 }
 
+/** The device has no room for what is to be written. */
+export class StorageFullError extends Error {
+  override readonly name = 'StorageFullError'
+}
+
 export interface BrowserStorage {
   readonly files: FileStore
   openDatabase(fileName: string): Promise<SqlDatabase>
@@ -30,7 +35,7 @@ export function browserStorage(earlier?: Promise<unknown>): BrowserStorage {
     files: new WorkerFiles(worker),
     openDatabase: async fileName => {
       const remote = await worker()
-      await remote.openDatabase(fileName)
+      await named(fileName, remote.openDatabase(fileName))
       return new WorkerDatabase(remote, fileName)
     },
     deleteDatabase: async fileName => (await worker()).deleteDatabase(fileName),
@@ -48,7 +53,7 @@ async function openWorker(): Promise<Remote<StorageWorker>> {
     worker.onerror = event => reject(new Error(event.message || '存储组件加载失败'))
   })
   try {
-    const answer = await Promise.race([remote.open(), broken])
+    const answer = await named('', Promise.race([remote.open(), broken]))
     if (answer === 'taken') throw new StorageTakenError('应用已在另一个窗口中打开，请先关闭那个窗口')
   } catch (error) {
     worker.terminate()
@@ -68,11 +73,11 @@ class WorkerFiles implements FileStore {
   size = async (path: string): Promise<number> => named(path, (await this.#worker()).files.size(path))
   read = async (path: string): Promise<Uint8Array> => named(path, (await this.#worker()).read(path))
   write = async (path: string, bytes: Uint8Array): Promise<void> =>
-    (await this.#worker()).files.write(path, bytes)
+    named(path, (await this.#worker()).files.write(path, bytes))
   append = async (path: string, bytes: Uint8Array): Promise<void> =>
-    (await this.#worker()).files.append(path, bytes)
-  truncate = async (path: string, size: number): Promise<void> =>
-    named(path, (await this.#worker()).files.truncate(path, size))
+    named(path, (await this.#worker()).files.append(path, bytes))
+  overwrite = async (path: string, bytes: Uint8Array): Promise<void> =>
+    named(path, (await this.#worker()).files.overwrite(path, bytes))
   move = async (from: string, to: string): Promise<void> =>
     named(from, (await this.#worker()).files.move(from, to))
   delete = async (path: string): Promise<void> => (await this.#worker()).files.delete(path)
@@ -86,6 +91,10 @@ class WorkerDatabase implements SqlDatabase {
   constructor(remote: Remote<StorageWorker>, path: string) {
     this.#remote = remote
     this.path = path
+  }
+
+  erase(sql: string, values?: readonly SqlValue[]): Promise<SqlResult> {
+    return this.#remote.erase(this.path, sql, values)
   }
 
   run(sql: string, values?: readonly SqlValue[]): Promise<SqlResult> {
@@ -105,12 +114,14 @@ class WorkerDatabase implements SqlDatabase {
   }
 }
 
-/** An error loses its class on its way out of the worker; the one that callers look for gets it back. */
+/** An error loses its class on its way out of the worker; those that callers or users know get it back. */
 async function named<T>(path: string, result: Promise<T>): Promise<T> {
   try {
     return await result
   } catch (error) {
     if (error instanceof Error && error.name === 'FileNotFoundError') throw new FileNotFoundError(path)
+    if (error instanceof Error && error.name === 'QuotaExceededError')
+      throw new StorageFullError('手机存储空间已满，请先清理出一些空间', { cause: error })
     throw error
   }
 }

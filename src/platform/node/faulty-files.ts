@@ -7,7 +7,7 @@ export type Fault = 'fail' | { readonly tear: number } | undefined
 export interface WriteCall {
   /** 1 for the first write of all. */
   readonly number: number
-  readonly operation: 'write' | 'append' | 'truncate' | 'move' | 'delete'
+  readonly operation: 'write' | 'append' | 'overwrite' | 'move' | 'delete'
   readonly path: string
 }
 
@@ -34,7 +34,8 @@ export function faultyFiles(files: FileStore, faultAt: (call: WriteCall) => Faul
     list: directory => files.list(directory),
     write: (path, bytes) => change('write', path, tear => files.write(path, bytes.subarray(0, tear))),
     append: (path, bytes) => change('append', path, tear => files.append(path, bytes.subarray(0, tear))),
-    truncate: (path, size) => change('truncate', path, () => files.truncate(path, size)),
+    overwrite: (path, bytes) =>
+      change('overwrite', path, tear => files.overwrite(path, bytes.subarray(0, tear))),
     move: (from, to) => change('move', to, () => files.move(from, to)),
     delete: path => change('delete', path, () => files.delete(path)),
   }

@@ -44,11 +44,12 @@ export function nodeFiles(root = ''): FileStore {
     read: path => fs.readFile(place(path)).catch(failWhenMissing(path)),
     write: (path, bytes) => order.run(() => put(place(path), bytes, 'w')),
     append: (path, bytes) => order.run(() => put(place(path), bytes, 'a')),
-    truncate: (path, size) =>
+    overwrite: (path, bytes) =>
       order.run(async () => {
         const file = await fs.open(place(path), 'r+').catch(failWhenMissing(path))
         try {
-          await file.truncate(size)
+          await file.write(bytes, 0, bytes.length, 0)
+          await file.truncate(bytes.length)
           await file.datasync()
         } finally {
           await file.close()

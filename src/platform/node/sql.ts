@@ -27,6 +27,10 @@ export class NodeDatabase implements SqlDatabase {
     return runStatement(this.#sqlite, this.#database, sql, values)
   }
 
+  erase(sql: string, values?: readonly SqlValue[]): Promise<SqlResult> {
+    return this.run(sql, values)
+  }
+
   async all(sql: string, values?: readonly SqlValue[]): Promise<SqlRow[]> {
     return queryRows(this.#database, sql, values)
   }

@@ -28,8 +28,9 @@ export class MemoryFiles implements FileStore {
     this.contents.set(path, after)
   }
 
-  async truncate(path: string, size: number): Promise<void> {
-    this.contents.set(path, this.#content(path).slice(0, size))
+  async overwrite(path: string, bytes: Uint8Array): Promise<void> {
+    this.#content(path)
+    this.contents.set(path, bytes.slice())
   }
 
   async move(from: string, to: string): Promise<void> {

@@ -1,0 +1,104 @@
+/** What stays on a phone: all notes when it is full, and nothing of a user who has signed out. */
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { type Phone, startPhone } from './browser'
+import { type NotesServer, startNotesServer } from './stand-ins/notes-server'
+
+const SECRETS = { safeTokenKey: '0123456789abcdef'.repeat(2), safeTokenVector: 'fedcba9876543210' }
+const NAME = 'first@tamso.example'
+
+let server: NotesServer
+let phone: Phone
+beforeEach(async () => {
+  server = await startNotesServer(SECRETS)
+  server.accounts.add(NAME, 'secret1')
+  server.addNote(NAME, { Title: '何时嫁娶', PaipanType: 999, CreatedTime: '2024-05-01T08:05:00.123' })
+  phone = await startPhone({ configuration: { ...SECRETS, notesServerAddress: server.address } })
+})
+afterEach(async () => {
+  await phone.discard()
+  await server.stop()
+})
+
+const button = (name: string) => phone.page.getByRole('button', { name, exact: true })
+const tab = (name: string) => phone.page.getByRole('tab', { name })
+const message = (text: string) => phone.page.getByText(text).last()
+
+async function signIn(): Promise<void> {
+  await tab('我的').tap()
+  await button('登录 / 注册').tap()
+  await phone.page.getByLabel('账号').last().fill(NAME)
+  await phone.page.getByPlaceholder('输入您的密码').last().fill('secret1')
+  await phone.page.getByLabel('已阅读并同意').last().tap()
+  await button('登录').tap()
+  await button('登录').waitFor({ state: 'detached' })
+  await tab('记录').tap()
+  await message('何时嫁娶').waitFor()
+}
+
+async function signOut(): Promise<void> {
+  await tab('我的').tap()
+  await message('瓴枢号：').tap()
+  await message('退出登录').tap()
+  await message('确定要退出登录吗？').waitFor()
+  await button('确定').tap()
+  await button('登录 / 注册').waitFor()
+}
+
+/** Leaves room for one byte. */
+async function fillStorage(): Promise<void> {
+  const session = await phone.context.newCDPSession(phone.page)
+  const { origin } = new URL(phone.page.url())
+  await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 })
+}
+
+/** Which of these texts stand in the files that the browser keeps for the application. */
+function found(texts: readonly string[]): string[] {
+  const folder = join(phone.profile, 'Default', 'File System')
+  const files = readdirSync(folder, { recursive: true, withFileTypes: true }).filter(entry => entry.isFile())
+  const contents = files.map(file => readFileSync(join(file.parentPath, file.name)))
+  return texts.filter(text => contents.some(content => content.includes(text)))
+}
+
+test('nothing of a user who has signed out can be read in the files', async () => {
+  await signIn()
+  const [token] = server.accounts.find(NAME)!.tokens
+  const secrets = ['何时嫁娶', token, NAME]
+  await expect.poll(() => found(secrets)).toEqual(secrets)
+  await signOut()
+  await expect.poll(() => found(secrets)).toEqual([])
+  expect(phone.errors).toEqual([])
+})
+
+test('a full phone starts, shows its notes, and lets its user go', async () => {
+  await signIn()
+  await fillStorage()
+  await phone.page.reload()
+  const newFile = phone.page.evaluate(async () => {
+    const root = await navigator.storage.getDirectory()
+    await root.getFileHandle('new', { create: true })
+  })
+  await expect(newFile).rejects.toThrow('quota')
+  await tab('记录').tap()
+  await message('何时嫁娶').waitFor()
+  await signOut()
+  await phone.page.reload()
+  await tab('我的').tap()
+  await button('登录 / 注册').waitFor()
+  expect(found(['何时嫁娶', NAME])).toEqual([])
+})
+
+test('a phone that is full at the very first start says so', async () => {
+  const { page } = phone
+  const address = page.url()
+  // A page without the application, which would hold its files.
+  await page.goto(new URL('configuration.json', address).href)
+  await page.evaluate(async () => {
+    const root = await navigator.storage.getDirectory()
+    for await (const name of root.keys()) await root.removeEntry(name, { recursive: true })
+  })
+  await fillStorage()
+  await page.goto(address)
+  await message('手机存储空间已满').waitFor()
+})
