@@ -107,8 +107,7 @@ test('a note leaves only when the server has deleted it, and the second touch sa
 test('notebooks are added, renamed and deleted with their notes', async () => {
   await openList(4)
   const { page } = phone
-  // The dialog before may still fade out.
-  const name = page.getByRole('textbox').last()
+  const name = page.getByRole('textbox')
   await button('筛选').tap()
   await button('管理').tap()
   await button('新建分组').tap()

@@ -54,8 +54,12 @@ const SCHOOLS = ['六壬', '奇门', '八字', '紫微', '六爻', '随笔'].map
   search: (word: string) => name.includes(word),
 }))
 
+let cleared = 0
 const DIALOGS: Readonly<Record<string, () => unknown>> = {
-  确认: () => openConfirmDialog('确定要清空聊天记录？', () => showSuccessMessage('已清空'), { danger: true }),
+  确认: () =>
+    openConfirmDialog('确定要清空聊天记录？', () => showSuccessMessage(`已清空 ${++cleared} 次`), {
+      danger: true,
+    }),
   提醒: () =>
     showBeautyDialog({
       type: 'warning',

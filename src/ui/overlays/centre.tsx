@@ -31,7 +31,7 @@ function Centre<T>(props: {
       visible={useRising(overlay)}
       getContainer={null}
       className={styles.frame}
-      bodyClassName={overlay.visible ? `${styles.centre} ${styles.open}` : styles.centre}
+      bodyClassName={styles.centre}
       bodyStyle={{ width: props.width }}
       closeOnMaskClick={useSettled() && props.barrierDismissible}
       onClose={() => overlay.close()}

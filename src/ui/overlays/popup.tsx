@@ -59,11 +59,7 @@ function PopupPanel<T>(props: {
   }, [visible, gone])
   const edge = placement.upwards ? { bottom: window.innerHeight - placement.edge } : { top: placement.edge }
   return (
-    <div
-      className={styles.barrier}
-      data-open={visible || undefined}
-      onClick={() => isSettled && overlay.close()}
-    >
+    <div className={styles.barrier} onClick={() => isSettled && overlay.close()}>
       <div
         className={styles.panel}
         data-upwards={placement.upwards || undefined}

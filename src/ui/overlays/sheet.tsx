@@ -49,7 +49,7 @@ function Sheet<T>(props: {
     <Popup
       visible={visible}
       getContainer={null}
-      bodyClassName={overlay.visible ? `${styles.sheet} ${styles.open}` : styles.sheet}
+      bodyClassName={styles.sheet}
       bodyStyle={{
         background: options.background,
         height: heightFactor === 'content' ? undefined : `${heightFactor * 100}%`,

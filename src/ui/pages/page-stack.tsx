@@ -10,6 +10,7 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react'
+import { Layer, OverlayLayer, useLostFocus } from './layer'
 import { type Link, openPath } from './links'
 import { navigator, type StackPage } from './navigator'
 import { Page } from './page'
@@ -69,21 +70,28 @@ function PageFrame(props: {
 
   useEffect(() => (frame.current ? connectSwipeBack(frame.current, navigator) : undefined), [])
 
+  const isOut = covered || page.leaving
+  useLostFocus(frame, isOut)
+  const { overlays } = page
+  const top = overlays.findLast(overlay => overlay.visible)
   return (
-    <div
-      ref={frame}
-      className={styles.page}
-      data-covered={covered || undefined}
-      inert={covered || page.leaving}
-    >
-      {children}
-      {page.overlays.some(overlay => overlay.visible) && <div className={styles.shield} />}
-      {page.overlays.map(overlay => (
-        <PageIdContext key={overlay.id} value={page.id}>
-          <OverlayBoundary onFailure={overlay.discard}>
-            <OverlayContent render={overlay.render} />
-          </OverlayBoundary>
-        </PageIdContext>
+    <div ref={frame} className={styles.page} data-covered={covered || undefined} inert={isOut}>
+      <Layer isReachable={!top} isFree={overlays.length === 0}>
+        {children}
+      </Layer>
+      {overlays.map(overlay => (
+        <OverlayLayer
+          key={overlay.id}
+          isOpen={overlay.visible}
+          isReachable={overlay === top}
+          isFree={overlay === overlays.at(-1)}
+        >
+          <PageIdContext value={page.id}>
+            <OverlayBoundary onFailure={overlay.discard}>
+              <OverlayContent render={overlay.render} />
+            </OverlayBoundary>
+          </PageIdContext>
+        </OverlayLayer>
       ))}
     </div>
   )
