@@ -31,7 +31,7 @@ test('a year of months is turned by swipes, three of them drawn; the almanac sta
   }
   await standStill(page)
   expect(await page.locator('[data-day]').count()).toBe(30 + 31 + 31)
-  expect(await almanac().innerText()).toMatch(/^15\s+星期六/)
+  expect(await almanac().innerText()).toMatch(/^1月15\s+星期六/)
 
   await day('2033年12月22').tap()
   await almanac().getByText('闰冬月初一').waitFor()

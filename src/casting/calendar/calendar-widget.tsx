@@ -35,6 +35,7 @@ export function CalendarWidget() {
   )
   const { drawn, above, below } = useSlide(heightOf(state))
   const isWeek = calendarFormat === 'week'
+  const month = isAt(state, selectedDay) ? undefined : `${dateOfDayNumber(selectedDay).month}月`
 
   return (
     <div className={styles.page}>
@@ -66,7 +67,7 @@ export function CalendarWidget() {
             {isWeek ? <DownOutline /> : <UpOutline />}
           </button>
           <LoadedView data={events} failure={texts.failure} onRetry={texts.reload}>
-            {list => <DayPanel events={list} />}
+            {list => <DayPanel events={list} month={month} />}
           </LoadedView>
         </div>
       </div>

@@ -4,18 +4,30 @@ import { MyTheme } from '../../ui'
 import type { AlmanacBody, CalendarEvent, DateBody, PentadBody, TermBody } from './day-events'
 import styles from './day-panel.module.css'
 
-export const DayPanel = memo(function DayPanel({ events }: { readonly events: readonly CalendarEvent[] }) {
-  return events.map((event, i) => (
+export const DayPanel = memo(function DayPanel(props: {
+  readonly events: readonly CalendarEvent[]
+  /** The month of the day, where the calendar above shows another one. */
+  readonly month: string | undefined
+}) {
+  return props.events.map((event, i) => (
     <section key={`${i}${event.title}`} className={styles.card} aria-label={event.title}>
-      {event.body ? <Body body={event.body} /> : <p className={styles.festival}>{event.title}</p>}
+      {event.body ? (
+        <Body body={event.body} month={props.month} />
+      ) : (
+        <p className={styles.festival}>{event.title}</p>
+      )}
     </section>
   ))
 })
 
-function Body({ body }: { readonly body: NonNullable<CalendarEvent['body']> }) {
+function Body(props: {
+  readonly body: NonNullable<CalendarEvent['body']>
+  readonly month: string | undefined
+}) {
+  const { body } = props
   switch (body.kind) {
     case 'date':
-      return <DateCard {...body} />
+      return <DateCard {...body} month={props.month} />
     case 'almanac':
       return <AlmanacCard {...body} />
     case 'term':
@@ -25,12 +37,15 @@ function Body({ body }: { readonly body: NonNullable<CalendarEvent['body']> }) {
   }
 }
 
-function DateCard(date: DateBody) {
+function DateCard(date: DateBody & { readonly month: string | undefined }) {
   return (
     <div className={styles.date}>
       <div className={styles.facts}>
         <div className={styles.day}>
-          <b>{date.dayOfMonth}</b>
+          <b>
+            {date.month && <small>{date.month}</small>}
+            {date.dayOfMonth}
+          </b>
           <span>{date.weekday}</span>
           <span>{date.lunarDate}</span>
         </div>

@@ -59,7 +59,7 @@ export interface DayCell {
   readonly year: number
   readonly month: number
   readonly dayOfMonth: number
-  /** The solar term, else the festival, else the lunar day. */
+  /** The solar term, else a festival, lunar ones first, else the lunar day. */
   readonly name: string
   /** The name is that of a term or a festival. */
   readonly isHighlighted: boolean
@@ -69,6 +69,9 @@ export interface DayCell {
   /** Earth rules: 土王用事. */
   readonly isEarthDay: boolean
 }
+
+/** More signs have no room in a cell; the day's almanac has them. */
+const LONGEST_NAME = 4
 
 /** The names of the day's festivals; `other` adds the days of commemoration, which need `loadAlmanac`. */
 export function getFestivals(solar: Solar, { other = false } = {}): string[] {
@@ -98,7 +101,8 @@ export function cellsOf(
     const date = dateOfDayNumber(day)
     const solar = Solar.fromYmd(date.year, date.month, date.day)
     const lunar = solar.getLunar()
-    const special = lunar.getJieQi() || getFestivals(solar)[0]
+    const festivals = [...lunar.getFestivals(), ...solar.getFestivals()]
+    const special = lunar.getJieQi() || festivals.find(({ length }) => length <= LONGEST_NAME)
     const holiday = knowsHolidays ? HolidayUtil.getHoliday(solar.toYmd()) : undefined
     return {
       day,
