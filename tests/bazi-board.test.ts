@@ -1,5 +1,6 @@
 /** The four-pillars board in the browser: luck beside the natal pillars, its options, and room for every character. */
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { crowdedTexts, enlargeLetters, openChart } from './boards'
 import { type Phone, startPhone } from './browser'
 
 const NOTE = {
@@ -12,16 +13,12 @@ let phone: Phone
 beforeEach(async () => {
   phone = await startPhone({ width: 360, height: 640 })
   await phone.page.clock.setFixedTime('2026-12-31T12:00:00+08:00')
-  await openChart()
+  await open()
 })
 afterEach(() => phone.discard())
 
-async function openChart(): Promise<void> {
-  const { page } = phone
-  await page.goto(
-    `${page.url().split('#')[0]}#/paipanview?note_json=${encodeURIComponent(JSON.stringify(NOTE))}`,
-  )
-  await page.reload()
+async function open(): Promise<void> {
+  await openChart(phone, NOTE)
   await cell('cycle', '2017').waitFor()
 }
 
@@ -51,7 +48,7 @@ test('each tap in the luck panel brings its pillar to the table', async () => {
   expect((await row('地支')).slice(4).at(-1)).toBe('戌')
   await page.getByText('四柱', { exact: true }).tap()
   expect(await titles()).toBe('')
-  await openChart()
+  await open()
   expect(await titles()).toBe('')
   expect(await page.getByRole('switch', { name: '全部流年' }).getAttribute('aria-checked')).toBe('true')
   expect(phone.errors).toEqual([])
@@ -74,29 +71,6 @@ test('with large letters on a small screen every character has its room', async 
   await cell('month', '大雪').tap()
   await cell('day', '12/10').tap()
   await page.locator('[data-row=神煞] button').tap()
-  await page.evaluate(() => {
-    const { style } = document.documentElement
-    for (const name of ['l3', 'l2', 'l1', 'normal', 's1', 's2', 's3', 's4', 's5']) {
-      style.setProperty(
-        `--font-${name}`,
-        `${Number.parseFloat(style.getPropertyValue(`--font-${name}`)) + 2}px`,
-      )
-    }
-  })
-  const crowded = await page.evaluate(() => {
-    const found: string[] = []
-    const texts = document.createTreeWalker(document.querySelector('[role=tabpanel]')!, NodeFilter.SHOW_TEXT)
-    while (texts.nextNode()) {
-      const range = document.createRange()
-      range.selectNodeContents(texts.currentNode)
-      const text = range.getBoundingClientRect()
-      const room = texts.currentNode.parentElement!.closest(
-        '[data-row] > *, [data-kind] > *, [role=tabpanel]',
-      )!
-      const { left, right } = room.getBoundingClientRect()
-      if (text.left < left - 0.5 || text.right > right + 0.5) found.push(range.toString())
-    }
-    return found
-  })
-  expect(crowded).toEqual([])
+  await enlargeLetters(page)
+  expect(await crowdedTexts(page, '[role=tabpanel]', '[data-row] > *, [data-kind] > *')).toEqual([])
 })
