@@ -1,5 +1,5 @@
 /** What a page of a conversation holds: its machine, the messages as they are shown, and the updates of single ones. */
-import { useEffect, useMemo, useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { provided } from '../../base'
 import { type Message, MessageState } from '../../local'
 import { useBloc } from '../../ui'
@@ -18,11 +18,10 @@ export interface ConversationHandle {
 export function useConversation(roomId: number, chatHistoryId?: string): ConversationHandle {
   const manager = provided(ChatBlocManager)
   const user = useBloc(manager)
-  const [turn, setTurn] = useState(0)
-  const isFirst = user === useRef(user).current && turn === 0
-  const id = isFirst ? chatHistoryId : undefined
-  // The count of users and the turn each stand for another conversation.
-  const bloc = useMemo(() => manager.getBloc(roomId, { chatHistoryId: id }), [manager, roomId, id])
+  const [chat, setChat] = useState(() => ({ user, bloc: manager.getBloc(roomId, { chatHistoryId }) }))
+  const startNew = () => setChat({ user, bloc: manager.getBloc(roomId) })
+  if (chat.user !== user) startNew()
+  const { bloc } = chat
   const shown = useRef<ChatMessageBloc>(undefined)
   useEffect(() => {
     shown.current = bloc
@@ -33,7 +32,7 @@ export function useConversation(roomId: number, chatHistoryId?: string): Convers
       queueMicrotask(() => shown.current === bloc || manager.release(bloc))
     }
   }, [manager, bloc])
-  return { bloc, startNew: () => setTurn(turn + 1) }
+  return { bloc, startNew }
 }
 
 /** How a message looks here: the name and the picture of its model, and how it is to be read. */
