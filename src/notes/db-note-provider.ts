@@ -4,6 +4,7 @@
  */
 import { Lock, logger } from '../base'
 import type { SnapshotStream } from '../kestrum'
+import { device } from '../platform'
 import { notesServer } from '../servers'
 import type { DbNotes } from './db-notes'
 import { copiesOf, isDraft, mayHaveArrived, needsSending, type ServerCopy } from './kept-note'
@@ -153,7 +154,8 @@ export class DbNoteProvider {
   removeNote(note: Note): Promise<boolean> {
     const session = this.#session
     return session.sending.run(async () => {
-      const stored = session.isOver ? undefined : await this.#records.findKept(note)
+      if (session.isOver) return false
+      const stored = await this.#records.findKept(note)
       if (stored && isDraft(stored.note) && !mayHaveArrived(stored.note)) {
         await this.#records.delete(stored.key)
         return true
@@ -262,6 +264,7 @@ export class DbNoteProvider {
       const sending = session.isOver ? undefined : await this.#records.startSending(key)
       if (session.isOver) return 'forgotten'
       if (!sending) return 'saved'
+      const wasOffline = isOffline()
       session.sendings.start(key)
       const reply = await API.saveNote(sending.note)
       session.sendings.end(key)
@@ -271,9 +274,14 @@ export class DbNoteProvider {
         return 'saved'
       }
       if (reply.refused) await written(this.#records.refuse(sending))
+      if (!reply.answered && wasOffline && isOffline()) await written(this.#records.withdraw(sending))
       if (!reply.answered) return 'unreachable'
       // Changed or deleted elsewhere, or stored already: a request can arrive twice.
-      if (!sending.note.isOnServer || !(await this.#pull())) return 'refused'
+      if (!sending.note.isOnServer) return 'refused'
+      if (!(await this.#pull())) {
+        await written(this.#records.doubt(key))
+        return 'refused'
+      }
       last = sending.note
     }
     return 'refused'
@@ -326,6 +334,8 @@ export class DbNoteProvider {
     })
   }
 }
+
+const isOffline = (): boolean => !device().connectivity.isOnline()
 
 /**
  * Deletes one of the server's records. A refusal is no deletion: what stands there with the same number is still there.

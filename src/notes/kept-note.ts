@@ -39,7 +39,7 @@ export interface KeptNote {
   readonly common?: Texts
   /** Texts that were sent without an answer: the server may have them, or may have had them. */
   readonly sent?: Texts
-  /** The server has refused them, so that they have not been overwritten there, at the most not been seen. */
+  /** The server has just refused them: nobody has written over them there. */
   readonly wasRefused?: boolean
   /** What the server got when this device added the note, until all doubles that this made have been seen. */
   readonly added?: Texts
@@ -90,24 +90,40 @@ export function startSending(note: KeptNote): KeptNote {
   return { ...note, common: note.common ?? sent, sent, wasRefused: undefined }
 }
 
+/** What was sent in the state `before` has surely not arrived. */
+export function withdraw(note: KeptNote, before: KeptNote): KeptNote {
+  // Meanwhile a fetch has told more.
+  if (isDraft(note) !== isDraft(before)) return note
+  if (isDraft(note)) return { ...note, common: before.common, sent: undefined }
+  return onServer({ ...note, common: commonOf(note), sent: undefined })
+}
+
 /**
  * The server has plainly refused what was sent. A draft is then not there; a changed note may be, because a request that
- * arrives twice is refused the second time.
+ * arrives twice is refused the second time. Only a fetch at once can tell: later on, others may have written over it.
  */
 export function refuse(note: KeptNote, before: KeptNote): KeptNote {
-  if (isDraft(note)) return { ...note, common: before.common, sent: undefined }
+  if (isDraft(before)) return withdraw(note, before)
   return note.sent ? { ...note, wasRefused: true } : note
 }
 
-/** The server has accepted what was sent in the state `before`. */
-export function accept(note: KeptNote, before: KeptNote, { NoteId, NotebookId, Usn }: ServerIds): KeptNote {
+/** After a refusal nothing could be fetched. */
+export const doubt = (note: KeptNote): KeptNote =>
+  note.wasRefused ? { ...note, wasRefused: undefined } : note
+
+/** The server has accepted what was sent in the state `before`. Nothing is left of a note that was deleted since. */
+export function accept(
+  note: KeptNote,
+  before: KeptNote,
+  { NoteId, NotebookId, Usn }: ServerIds,
+): KeptNote | undefined {
   const isAdded = isDraft(before)
   const copies = copiesOf(note)
   const known = copies.find(copy => copy.NoteId === NoteId)
   // A fetch has been quicker: it brought what was sent, or what others have written over it.
   if (known && Usn !== null && known.Usn >= Usn) return note
-  if (!known && !isAdded) return note
   const sent = isAdded ? addedTextsOf(before.value) : textsOf(before.value)
+  if (!known && !isAdded) return isDraft(note) ? outlive(note, sent) : note
   const texts = { ...sent, NotebookId }
   const copy = { NoteId, Usn: Usn ?? known?.Usn ?? 0, texts }
   const all = [...copies.filter(other => other.NoteId !== NoteId), copy]
@@ -170,8 +186,13 @@ export function lose(note: KeptNote, noteId: string): KeptNote | undefined {
   const copies = copiesOf(note).filter(({ NoteId }) => NoteId !== noteId)
   const common = commonOf(note)
   if (copies.length > 0) return onServer({ ...note, common, copies })
-  if (Object.keys(unsentTexts(note)).length === 0) return undefined
-  return { value: { ...note.value, NoteId: '', Usn: -1 }, common, wasDeleted: true }
+  return outlive(note, common, note.sent)
+}
+
+/** What has never been on the server outlives the note's deletion there, as a new draft. */
+function outlive(note: KeptNote, common: Texts, sent?: Texts): KeptNote | undefined {
+  if (areSameTexts(textsOf(note.value), common)) return undefined
+  return { value: { ...note.value, NoteId: '', Usn: -1 }, common, sent, wasDeleted: true }
 }
 
 /** Everything on the server has been fetched since the last sending: what has not been seen did not arrive. */

@@ -21,6 +21,7 @@ import { type DbNotes, dbNotes, noteOf, type StoredNote } from './db-notes'
 import {
   accept,
   copiesOf,
+  doubt,
   edit,
   isDraft,
   type KeptNote,
@@ -34,6 +35,7 @@ import {
   type ServerIds,
   startSending,
   unsentTexts,
+  withdraw,
 } from './kept-note'
 import type { Note } from './note'
 import { haveOneOrigin, isExact, NoteIndex } from './note-index'
@@ -215,13 +217,23 @@ export class NoteRecords {
       // Fetched up to that number and not seen, it has been deleted elsewhere before the answer came.
       const isSeen = copiesOf(note).some(({ NoteId }) => NoteId === ids.NoteId)
       const isGone = !isSeen && ids.Usn !== null && ids.Usn <= (await this.pulledUsn(shelf.transaction))
-      return isGone ? lose(accepted, ids.NoteId) : accepted
+      return isGone && accepted ? lose(accepted, ids.NoteId) : accepted
     })
   }
 
   /** The server has plainly refused the note. */
   refuse(sending: Sending): Promise<void> {
     return this.#change(sending.key, note => refuse(note, sending.before))
+  }
+
+  /** The note has not left the device. */
+  withdraw(sending: Sending): Promise<void> {
+    return this.#change(sending.key, note => withdraw(note, sending.before))
+  }
+
+  /** After a refusal nothing could be fetched. */
+  doubt(key: number): Promise<void> {
+    return this.#change(key, doubt)
   }
 
   /** The server has moved a note to another notebook; its texts were not sent. */
@@ -304,8 +316,8 @@ export class NoteRecords {
     return this.#write(async shelf => {
       const note = await shelf.get(key)
       const changed = note && (await action(note, shelf))
-      if (changed) await shelf.put(key, changed)
-      else if (note) await shelf.delete(key)
+      if (changed && changed !== note) await shelf.put(key, changed)
+      if (note && !changed) await shelf.delete(key)
     })
   }
 

@@ -222,6 +222,16 @@ test('a draft whose answer was lost is deleted on the server, too, or stays', as
   expect(await here()).toEqual([])
 })
 
+test('what was written without a network can be deleted without one', async () => {
+  device.connectivity.set(false)
+  server.fail({ kind: 'refuse', times: 9 })
+  const saver = open()
+  expect(await saver.saveNote()).toBe('kept')
+  expect(await provider.removeNote(saver.note)).toBe(true)
+  device.connectivity.set(true)
+  expect(await here()).toEqual([])
+})
+
 test('clearing the cache keeps what only this device has', async () => {
   server.addNote(`user ${device.clock.now()}`, { Title: 'fetched', PaipanType: 999, PaipanAnswer: 'fetched' })
   await provider.syncAll()

@@ -2,7 +2,7 @@
  * Saves one open note, for chart views and quick notes alike. It belongs to no view: an answer that arrives after
  * the view has gone is still stored. Only it touches the note's ids and its local record.
  */
-import { callAll, Lock, logger } from '../base'
+import { Lock, logger, Store } from '../base'
 import { Cache } from '../local'
 import { notesServer } from '../servers'
 import { Contact } from './contact'
@@ -60,35 +60,24 @@ export interface NoteSaverState {
   readonly isSaving: boolean
 }
 
-export class NoteSaver {
+export class NoteSaver extends Store<NoteSaverState> {
   /** The note as the user sees and changes it. */
   readonly note: Note
   /** The note as it was last saved, or opened: what the server has, as far as the view knows. */
   defaultNote: Note
   readonly #options: NoteSaverOptions
   readonly #saving = new Lock()
-  readonly #listeners = new Set<(state: NoteSaverState) => void>()
   #running = 0
   /** What the last save could not bring to the server. */
   #unsent: Note | undefined
   /** What this device holds in its place. */
   #kept: Note | undefined
-  #state: NoteSaverState
 
   constructor(note: Note, options: NoteSaverOptions = {}) {
+    super({ unsaved: new Set(), notebookId: note.NotebookId ?? '', isSaving: false })
     this.note = note
     this.defaultNote = note.copy()
     this.#options = options
-    this.#state = this.#read()
-  }
-
-  get state(): NoteSaverState {
-    return this.#state
-  }
-
-  subscribe(listener: (state: NoteSaverState) => void): () => void {
-    this.#listeners.add(listener)
-    return () => this.#listeners.delete(listener)
   }
 
   textOf(text: NoteText): string | null {
@@ -257,8 +246,7 @@ export class NoteSaver {
   }
 
   #changed(): void {
-    this.#state = this.#read()
-    callAll(this.#listeners, this.#state)
+    this.emit(this.#read())
   }
 }
 

@@ -16,7 +16,7 @@ import { DbNoteProvider } from './db-note-provider'
 import { Note } from './note'
 import { createdTimeNow } from './note-moment'
 import { NoteRecords } from './note-records'
-import { NoteSaver, type NoteText, type SaveOutcome } from './note-saver'
+import { isHeld, NoteSaver, type NoteText } from './note-saver'
 import { QUICK_NOTE } from './paipan-type'
 
 type Random = (limit: number) => number
@@ -364,8 +364,6 @@ class History {
     return list[this.#random(list.length)]
   }
 }
-
-const isHeld = (outcome: SaveOutcome): boolean => outcome === 'saved' || outcome === 'kept'
 
 const textsIn = (note: Note): string[] => [
   note.NotebookId ?? '',

@@ -67,6 +67,12 @@ export class BaseNoteWidgetState<
     setTimeout(() => void this.saveNote({ asOpened: true }), this.definition.firstSaveAfter ?? 0)
   }
 
+  /** What is still on its way to the server goes on. */
+  override close(): void {
+    super.close()
+    this.saver.close()
+  }
+
   /** Casts the chart again, after the note's moment or something that the cast depends on has changed. */
   resetPaipan(changes: Partial<Choices> = {}): void {
     const choices = { ...this.state.choices, ...changes }

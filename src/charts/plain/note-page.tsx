@@ -2,12 +2,12 @@
 import { CloseOutline, EditSOutline } from 'antd-mobile-icons'
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { createdText, isHeld, type Note, NoteSaver, noteChanges } from '../../notes'
-import { LineIcon, leaveTextField, Page, PageAction, useBackGuard, useBloc } from '../../ui'
+import { LineIcon, leaveTextField, Page, PageAction, useBackGuard, useBloc, useOwnBloc } from '../../ui'
 import { askToLeave, reportSave, useNoteText } from '../frame'
 import styles from './note-page.module.css'
 
 export function NotePage({ note }: { readonly note: Note }) {
-  const [saver] = useState(() => new NoteSaver(note, { mayBeUnfiled: true, report: reportSave }))
+  const saver = useOwnBloc(() => new NoteSaver(note, { mayBeUnfiled: true, report: reportSave }))
   const text = useNoteText(saver, 'Title')
   const isSaving = useBloc(saver, state => state.isSaving)
   const [isEditing, setEditing] = useState(false)
