@@ -2,10 +2,10 @@
 import { BRANCH_ELEMENTS, branchIndex, type Element, STEM_ELEMENTS, stemIndex } from '../../calendar'
 import styles from './runs.module.css'
 
-/** Text in one colour: that of an element, the pale one of labels, a mark's green or red, or the plain one. */
+/** Text in one colour: that of an element, pale for labels, strong, a mark's green or red, or the plain one. */
 export interface Run {
   readonly text: string
-  readonly color?: Element | 'label' | 'green' | 'red'
+  readonly color?: Element | 'label' | 'strong' | 'green' | 'red'
   readonly isBold?: boolean
 }
 export type Line = readonly Run[]

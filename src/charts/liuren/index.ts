@@ -1,4 +1,2 @@
 /** The door of the Da Liu Ren chart view. */
-import { comingView } from '../frame'
-
-export const LiurenWidget = comingView('大六壬', 'liuren')
+export { LiurenWidget } from './liuren-widget'

@@ -1,0 +1,58 @@
+/** Casts the lesson of a note: all that the board shows, whatever its layout. */
+import { branchAt, branchIndex } from '../../calendar'
+import { type LiuRenResult, Paipan, ShenSha, type SpiritMap } from '../../engines/liuren'
+import { isLiveTime, liveHour, type Note } from '../../notes'
+import { device } from '../../platform'
+import { type Lesson, lessonOf } from './lessons'
+
+export interface LiurenChart extends LiuRenResult {
+  readonly lesson: Lesson
+  /** 正时, 四柱, or 活时 with the branch that the number gave. */
+  readonly hourKind: string
+  /** The two void branches of the day's decade, such as 戌亥. */
+  readonly voids: string
+  readonly horses: readonly { readonly name: string; readonly branch: string }[]
+  readonly spirits: SpiritMap
+}
+
+const PILLARS_BY_HAND = 1
+
+/** Expects the note's pillars to be up to date. */
+export function castChart(note: Note): LiurenChart {
+  const pillars = [...note.PaipanTypeSizhu]
+  const live = liveHour(note, pillars[4])
+  if (live) pillars.splice(6, 2, ...live)
+  else if (isLiveTime(note)) throw new Error('The note has no number for its live hour')
+
+  const result = new Paipan(device().preferences).norva(
+    pillars,
+    note.getYueJinag(),
+    note.LiuRenGuirenType ?? 0,
+    note.GuirenMethod ?? 0,
+    pillars[7],
+    note.LiuRenShehaiType ?? 0,
+  )
+  const { siZhu, siKe, xunShou } = result
+  return {
+    ...result,
+    lesson: lessonOf(siZhu[4] + siZhu[5], siKe[1]),
+    hourKind: live ? `活时：${branchAt(live[1])}` : note.PaipanType === PILLARS_BY_HAND ? '四柱' : '正时',
+    voids: xunShou[1],
+    horses: [
+      { name: '驿马', branch: ShenSha.rixingZhiSha.get('驿马')![branchIndex(siZhu[5])] },
+      { name: '丁马', branch: branchAt(xunShou[2]) },
+      { name: '天马', branch: ShenSha.yuexingZhiSha.get('天马')![branchIndex(siZhu[3])] },
+    ],
+    spirits: ShenSha.ofPillars(pillars),
+  }
+}
+
+/** Whether the branch stands on a void seat (落空): its own being void is another matter. */
+export const isOnVoidSeat = ({ tianPan, voids }: LiurenChart, heaven: string): boolean =>
+  voids.includes(branchAt(tianPan.indexOf(heaven)))
+
+const MARKS = ['初', '中', '末'] as const
+
+/** 初, 中 and 末 for the transmissions that the branch is. */
+export const marksOf = ({ sanChuan }: LiurenChart, heaven: string): string[] =>
+  MARKS.filter((_, index) => sanChuan[index] === heaven)
