@@ -60,7 +60,9 @@ export async function openSystemDatabase(): Promise<SqlDatabase> {
   await rewriteOnce(database)
   // Nobody waits for it: later statements come after it anyway.
   if (isPresent) {
-    database.run(MESSAGES_BY_TIME).catch(error => logger.error('The messages have no index', error))
+    database
+      .batch(INDEXES.map(sql => ({ sql })))
+      .catch(error => logger.error('The messages have no index', error))
   }
   logger.info(`Database storage path: ${database.path}`)
   return database
@@ -111,9 +113,11 @@ const CREATE_CACHE_WITHOUT_GROUP = `CREATE TABLE cache (
   \`valid_before\` INTEGER
 )`
 
-/** Opens a conversation among many. It changes no column, so that the version stays. */
-const MESSAGES_BY_TIME =
-  'CREATE INDEX IF NOT EXISTS chat_message_by_time ON chat_message (chat_history_id, ts)'
+/** They open a conversation among many, and find its open questions. They change no column: the version stays. */
+const INDEXES = [
+  'CREATE INDEX IF NOT EXISTS chat_message_by_time ON chat_message (chat_history_id, ts)',
+  'CREATE INDEX IF NOT EXISTS chat_message_open ON chat_message (chat_history_id) WHERE status = 0',
+]
 
 const CREATE_SETTINGS = `CREATE TABLE settings (
   \`key\` TEXT NOT NULL PRIMARY KEY,

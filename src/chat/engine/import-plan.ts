@@ -69,6 +69,8 @@ function findTwins(
     take(message, ({ role, refId, text }) => {
       if (role !== 'receiver') return false
       if (question) return refId === question.id
+      // The question is not known here, and with it the answer.
+      if (server.some(({ id }) => id === message.pid) || message.message.trim() === '') return false
       // A stopped answer is shorter on the side that heard of the stop first.
       return text.trim() !== '' && (continues(message.message, text) || continues(text, message.message))
     })

@@ -22,6 +22,7 @@ export async function streamEvents(request: Omit<HttpRequest, 'isAction'>, onPie
   const parser = createParser({
     // Events that no empty line parts arrive as one.
     onEvent: ({ data }) => {
+      if (failure !== undefined) return
       for (const line of data.split('\n')) if (line !== '[DONE]') readFrame(line, onPiece)
     },
     // An error comes as a bare line of JSON, which is no event.

@@ -119,6 +119,7 @@ export async function exchange(request: Omit<HttpRequest, 'isAction'>): Promise<
 export async function* streamText(request: Omit<HttpRequest, 'isAction'>): AsyncGenerator<string> {
   const { method, url, headers, body = null, signal = null } = request
   checkAddress(url)
+  let reader: ReadableStreamDefaultReader<Uint8Array> | undefined
   try {
     const settings = { cache: 'no-store', credentials: 'omit' } as const
     const response = await fetch(url, { method, headers: { ...headers }, body, signal, ...settings })
@@ -130,13 +131,16 @@ export async function* streamText(request: Omit<HttpRequest, 'isAction'>): Async
       })
     }
     const decoder = new TextDecoder()
-    const reader = response.body?.getReader()
+    reader = response.body?.getReader()
     for (let part = await reader?.read(); part && !part.done; part = await reader?.read()) {
       yield decoder.decode(part.value, { stream: true })
     }
   } catch (error) {
     if (signal?.aborted) throw new TransportError('cancelled')
     throw error instanceof TransportError ? error : new TransportError(failureOf(error), { cause: error })
+  } finally {
+    // Whoever has heard enough leaves the rest unread, and the line is closed.
+    reader?.cancel().catch(() => undefined)
   }
 }
 

@@ -1,0 +1,137 @@
+import { expect, test } from 'vitest'
+import { Message } from '../../local'
+import { MessageInServer } from '../../servers'
+import { planImport } from './import-plan'
+
+const MINUTE = 60_000
+/** "问甲" or "答甲", at that minute; an answer belongs to the question before it. */
+function serverMessages(...texts: string[]): MessageInServer[] {
+  return texts.map((text, index) => {
+    const time = new Date(index * MINUTE).toISOString()
+    const role = text.startsWith('问') ? 1 : 2
+    const pid = role === 1 ? 0 : 100 + index - 1
+    return MessageInServer.fromJson({
+      id: 100 + index,
+      room_id: 1,
+      chat_id: 5,
+      message: text.slice(1),
+      role,
+      pid,
+      CreatedAt: time,
+      UpdatedAt: time,
+    })
+  })
+}
+
+/** The same on this device, whose clock is an hour ahead. */
+function localMessages(
+  ...rows: (string | { text: string; serverId?: number; extra?: string; status?: number })[]
+) {
+  return rows.map((row, index) => {
+    const { text, serverId, extra, status = 1 } = typeof row === 'string' ? { text: row } : { ...row }
+    const isQuestion = text.startsWith('问')
+    return Message.fromJson({
+      id: 1 + index,
+      role: isQuestion ? 'sender' : 'receiver',
+      type: 'text',
+      text: text.slice(1),
+      ref_id: isQuestion ? null : index,
+      server_id: serverId,
+      extra,
+      status,
+      ts: (60 + index) * MINUTE,
+    })
+  })
+}
+
+test.each([
+  {
+    name: 'what has its ids already',
+    server: ['问甲', '答乙'],
+    local: [
+      { text: '问甲', serverId: 100 },
+      { text: '答乙', serverId: 101 },
+    ],
+    known: [],
+    added: [],
+  },
+  {
+    name: 'what was asked here takes the ids',
+    server: ['问甲', '答乙'],
+    local: ['问甲', '答乙'],
+    known: [
+      [1, 100, '甲'],
+      [2, 101, '乙'],
+    ],
+    added: [],
+  },
+  {
+    name: 'a stopped answer takes the fuller text',
+    server: ['问甲', '答乙丙丁'],
+    local: ['问甲', '答乙丙'],
+    known: [
+      [1, 100, '甲'],
+      [2, 101, '乙丙丁'],
+    ],
+    added: [],
+  },
+  {
+    name: 'and keeps its own when that is the fuller one',
+    server: ['问甲', '答乙'],
+    local: ['问甲', '答乙丙'],
+    known: [
+      [1, 100, '甲'],
+      [2, 101, '乙丙'],
+    ],
+    added: [],
+  },
+  {
+    name: 'of equal questions the last ones are meant',
+    server: ['问甲', '答丙'],
+    local: ['问甲', '答乙', '问甲', '答丙'],
+    known: [
+      [3, 100, '甲'],
+      [4, 101, '丙'],
+    ],
+    added: [],
+  },
+  {
+    name: 'a question that never got there has no twin',
+    server: ['问甲', '答乙'],
+    local: [{ text: '问甲', status: 2, extra: '{"refused":true}' }],
+    known: [],
+    added: ['甲', '乙'],
+  },
+  {
+    name: 'a lost answer is found',
+    server: ['问甲', '答乙'],
+    local: [{ text: '问甲', status: 2, extra: '{"error":"x"}' }],
+    known: [[1, 100, '甲']],
+    added: ['乙'],
+  },
+  {
+    name: 'another phone’s messages, without an empty answer',
+    server: ['问甲', '答乙', '问丙', '答'],
+    local: ['问甲', '答乙'],
+    known: [
+      [1, 100, '甲'],
+      [2, 101, '乙'],
+    ],
+    added: ['丙'],
+  },
+])('$name', ({ server, local, known, added }) => {
+  const plan = planImport(serverMessages(...server), localMessages(...local), 3)
+  expect(plan.known.map(({ id, serverId, text }) => [id, serverId, text])).toEqual(known)
+  expect(plan.added.map(({ text }) => text)).toEqual(added)
+})
+
+test('an answered question has not failed, and new messages stand in the time of this device', () => {
+  const local = localMessages({ text: '问甲', status: 2, extra: '{"error":"x","a":1}' })
+  const plan = planImport(serverMessages('问甲', '答乙', '问丙', '答丁'), local, 3)
+  expect(plan.known).toMatchObject([{ status: 1, extra: '{"a":1}' }])
+  expect(plan.added).toMatchObject([
+    { text: '乙', ts: 60 * MINUTE + 1, refId: 100, userId: 3, chatHistoryId: '5' },
+    { text: '丙', ts: 62 * MINUTE },
+    { text: '丁', ts: 62 * MINUTE + 1 },
+  ])
+})

@@ -1,0 +1,93 @@
+/** Answers as services write them: our own server's, and that of a user's own account. */
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { StandIn } from '../../../tests/stand-ins/stand-in'
+import { useConfiguration } from '../../base'
+import { openSystemDatabase, SettingRepository } from '../../local'
+import { useDevice } from '../../platform'
+import { nodeDatabase } from '../../platform/node'
+import { RecordingDevice } from '../../platform/recording'
+import { Ability, Capabilities, type ChatStreamRespData, connectServers, OpenAIRepository } from '..'
+
+const ours = new StandIn()
+const own = new StandIn()
+/** What goes over the line, as it stands. */
+let lines: string[] = []
+let settings: SettingRepository
+
+beforeAll(async () => {
+  vi.spyOn(console, 'log').mockReturnValue()
+  for (const service of [ours, own]) {
+    service.on('POST', '/v1/chat/completions', async function* () {
+      yield* lines
+    })
+    await service.start()
+  }
+  useDevice(new RecordingDevice({ openDatabase: nodeDatabase }))
+  useConfiguration({ aiServerAddress: ours.address })
+  settings = await SettingRepository.load(await openSystemDatabase())
+  await settings.set('api-token', 'ours')
+  connectServers(settings)
+})
+afterAll(() => Promise.all([ours.stop(), own.stop()]))
+
+const piece = (content: string) => `data: ${JSON.stringify({ choices: [{ delta: { content } }] })}`
+
+async function listen(): Promise<{ text: string; error: string }> {
+  const pieces: ChatStreamRespData[] = []
+  const messages = [{ role: 'user', content: 'hi' }] as const
+  const request = {
+    messages,
+    model: 'gpt-4o',
+    roomId: 7,
+    historyId: '5',
+    onData: (data: ChatStreamRespData) => pieces.push(data),
+  }
+  const error = await new OpenAIRepository(settings).chatStream(request).then(
+    () => '',
+    reason => String(reason.message),
+  )
+  return { text: pieces.map(({ content }) => content).join(''), error }
+}
+
+test.each([
+  { name: 'events without empty lines between them', sent: [`${piece('a')}\n${piece('b')}\n`], text: 'ab' },
+  { name: 'an answer that quotes the last word', sent: [`${piece('[DONE]')}\n\n`], text: '[DONE]' },
+  {
+    name: 'the first piece, which has a role alone',
+    sent: ['data: {"choices":[{"delta":{"role":"assistant"}}]}\n\n', `${piece('a')}\n\n`],
+    text: 'a',
+  },
+  {
+    name: 'what cannot be read',
+    sent: ['data: {broken\n\n', ': comment\n\n', `${piece('a')}\n\n`],
+    text: 'a',
+  },
+  {
+    name: 'an error in the middle',
+    sent: [`${piece('a')}\n\n`, '{"error":{"message":"too long"}}\n\n', `${piece('b')}\n\n`],
+    text: 'a',
+    error: 'too long',
+  },
+])('$name', async ({ sent, text, error = '' }) => {
+  lines = sent
+  expect(await listen()).toEqual({ text, error })
+})
+
+test('the user’s own service is asked with its key and not with our token, whatever our server offers', async () => {
+  lines = [`${piece('a')}\n\n`]
+  await listen()
+  expect(ours.requests.at(-1)?.headers.authorization).toBe('Bearer ours')
+  expect(ours.requests.at(-1)?.body).toMatchObject({ model: 'gpt-4o', n: 7, stream: true })
+  const asked = ours.requests.length
+
+  Ability.init(settings, Capabilities.fromJson({ support_websocket: true }))
+  await settings.set('openai-self-hosted', 'true')
+  await settings.set('openai-url', `${own.address}/`)
+  await settings.set('openai-token', 'key')
+  expect(await listen()).toEqual({ text: 'a', error: '' })
+  const { headers, body } = own.requests[0]
+  expect(headers).toMatchObject({ authorization: 'Bearer key' })
+  expect(headers).not.toHaveProperty('x-client-version')
+  expect(body).not.toHaveProperty('n')
+  expect(ours.requests).toHaveLength(asked)
+})
