@@ -1,12 +1,16 @@
 /** The four-pillars chart view: what the frame of all chart views is set up with for this school. */
 import type { Note } from '../../notes'
+import { onDemand } from '../../ui'
 import { BaseNoteWidget, type BoardProps, type ChartViewDefinition, THEME_ENTRY } from '../frame'
 import { BaziPanView } from './board-view'
 import { type BaziChart, castChart, schoolOf } from './chart'
 import { type LuckSelection, TODAY } from './luck'
 
-/** Luck stays off the table of pillars; all years stand in one grid; buttons step through the hours. */
-export type BaziSwitch = 'bzIsHideLiuYun' | 'bzIsAllLiunian' | 'bzShowDateChageButton'
+/**
+ * Luck stays off the table of pillars; all years stand in one grid; buttons step through the hours; a tab has the Qi Men
+ * board of the birth.
+ */
+export type BaziSwitch = 'bzIsHideLiuYun' | 'bzIsAllLiunian' | 'bzShowDateChageButton' | 'bzShowQimen'
 
 export interface BaziChoices extends LuckSelection {
   readonly headerFolded: boolean
@@ -16,18 +20,31 @@ export interface BaziChoices extends LuckSelection {
 
 export type BaziProps = BoardProps<BaziChart, BaziSwitch, BaziChoices>
 
+const QiMenOfBazi = onDemand(async () => (await import('../qimen')).QiMenOfBazi)
+const QiMenPage = ({ view }: BaziProps) => <QiMenOfBazi note={view.note} />
+
 const DEFINITION: ChartViewDefinition<BaziChart, BaziSwitch, BaziChoices> = {
   school: 'bazi',
   pageTitle: ({ note }) => (schoolOf(note) === 0 ? '八字' : '岑迥八字'),
   cast: (note, { isWanZiShiToday }) => castChart(note, isWanZiShiToday),
   Board: BaziPanView,
-  switches: { bzIsHideLiuYun: false, bzIsAllLiunian: false, bzShowDateChageButton: false },
+  switches: {
+    bzIsHideLiuYun: false,
+    bzIsAllLiunian: false,
+    bzShowDateChageButton: false,
+    bzShowQimen: false,
+  },
   choices: () => ({ ...TODAY, headerFolded: true, showAllShenSha: false }),
-  tabs: () => [
+  tabs: ({ switches }) => [
     { title: '八字命盘', page: 'board' },
+    ...(switches.bzShowQimen ? [{ title: '奇门同参', page: QiMenPage, hasPicture: true }] : []),
     { title: '批注', page: 'notes' },
   ],
-  menu: [THEME_ENTRY, { label: '切换时间', turns: 'bzShowDateChageButton' }],
+  menu: [
+    THEME_ENTRY,
+    { label: '奇门同参', turns: 'bzShowQimen' },
+    { label: '切换时间', turns: 'bzShowDateChageButton' },
+  ],
   texts: ['name', 'Title', 'PaipanAnswer', 'PaipanFeedback'],
   firstSaveAfter: 500,
   hasWatermark: true,

@@ -1,4 +1,2 @@
 /** The door of the Qi Men Dun Jia chart view. */
-import { comingView } from '../frame'
-
-export const QiMenWidget = comingView('奇门遁甲', 'qimen')
+export { QiMenOfBazi, QiMenWidget } from './qimen-widget'

@@ -1,0 +1,46 @@
+/** The sheet in which the methods of the plate are chosen. */
+import { useState } from 'react'
+import { ChartRadio, ChartRadioGroup, openModalBottomSheet } from '../../ui'
+import styles from './method-dialog.module.css'
+import { chosenMethods, keepMethods, METHODS } from './methods'
+import type { QiMenProps } from './qimen-widget'
+
+/** Closed in any other way than by its button, it changes nothing. */
+export async function showMethods(view: QiMenProps['view']): Promise<void> {
+  const chosen = await openModalBottomSheet<readonly number[]>(
+    close => <MethodDialog initial={chosenMethods(view.note)} onConfirm={close} />,
+    { title: '选择盘式-定局-神煞-寄宫', heightFactor: 'content', disableEvent: true },
+  )
+  if (!chosen) return
+  keepMethods(view.note, chosen)
+  view.resetPaipan()
+}
+
+function MethodDialog(props: {
+  readonly initial: readonly number[]
+  readonly onConfirm: (chosen: readonly number[]) => void
+}) {
+  const [chosen, choose] = useState(props.initial)
+  return (
+    <div className={styles.dialog}>
+      {METHODS.map(({ label, choices }, method) => (
+        <div key={label} className={styles.method}>
+          <span>{label}</span>
+          <ChartRadioGroup
+            value={chosen[method]}
+            onChanged={choice => choose(before => before.with(method, choice))}
+          >
+            {choices.map((text, choice) => (
+              <ChartRadio key={text} value={choice}>
+                {text}
+              </ChartRadio>
+            ))}
+          </ChartRadioGroup>
+        </div>
+      ))}
+      <button type="button" className={styles.confirm} onClick={() => props.onConfirm(chosen)}>
+        确定
+      </button>
+    </div>
+  )
+}

@@ -1,0 +1,85 @@
+/** The Qi Men chart view: what the frame of all chart views is set up with for this school. */
+import type { BranchIndex } from '../../calendar'
+import type { Note } from '../../notes'
+import {
+  BaseNoteWidget,
+  type BoardProps,
+  type ChartViewDefinition,
+  EmbeddedChart,
+  THEME_ENTRY,
+} from '../frame'
+import { QiMenBoard } from './board-view'
+import { castChart, type QiMenChart } from './chart'
+import { usualMethods } from './methods'
+
+export type QiMenSwitch =
+  | 'qmShowHelpView'
+  | 'qmShowWangShuaiView'
+  | 'qmShowGeJu'
+  | 'qmShowDpBaShenView'
+  /** Horse and void of the day in place of the hour's. */
+  | 'qmShoRiMaRiKongView'
+  | 'qmShowWuXingColorView'
+  /** The Liu Ren ring. */
+  | 'qmShowChuanRenView'
+  | 'qmShowDateChageButton'
+
+export interface QiMenChoices {
+  /** The marked palace, "1" to "9", or "". */
+  readonly selectedGong: string
+  /** The ring's month general; nothing as long as it follows the moment. */
+  readonly yueJiangChoice?: BranchIndex
+  /** The kinds of rows that stand unfolded in the dialog over a palace. */
+  readonly unfolded: readonly string[]
+}
+
+export type QiMenProps = BoardProps<QiMenChart, QiMenSwitch, QiMenChoices>
+
+const DEFINITION: ChartViewDefinition<QiMenChart, QiMenSwitch, QiMenChoices> = {
+  school: 'qimen',
+  pageTitle: '奇门遁甲',
+  cast: (note, { isWanZiShiToday, choices }) => castChart(note, isWanZiShiToday, choices.yueJiangChoice),
+  Board: QiMenBoard,
+  switches: {
+    qmShowHelpView: true,
+    qmShowWangShuaiView: false,
+    qmShowGeJu: true,
+    qmShowDpBaShenView: false,
+    qmShoRiMaRiKongView: false,
+    qmShowWuXingColorView: true,
+    qmShowChuanRenView: false,
+    qmShowDateChageButton: false,
+  },
+  choices: () => ({ selectedGong: '', unfolded: [] }),
+  tabs: () => [{ title: '批注', page: 'notes' }],
+  helpViewKey: 'qmShowHelpView',
+  menu: [
+    THEME_ENTRY,
+    { label: '显示辅助', turns: 'qmShowHelpView' },
+    { label: '显示旺衰', turns: 'qmShowWangShuaiView' },
+    { label: '显示格局', turns: 'qmShowGeJu' },
+    { label: '显地盘神', turns: 'qmShowDpBaShenView' },
+    { label: '日马日空', turns: 'qmShoRiMaRiKongView' },
+    { label: '显五行色', turns: 'qmShowWuXingColorView' },
+    { label: '遁甲穿壬', turns: 'qmShowChuanRenView' },
+    { label: '切换时间', turns: 'qmShowDateChageButton' },
+  ],
+  texts: ['Title', 'PaipanAnswer', 'PaipanFeedback'],
+  hasWatermark: true,
+}
+
+export function QiMenWidget({ note }: { readonly note: Note }) {
+  return <BaseNoteWidget definition={DEFINITION} note={note} />
+}
+
+/** Charts of Bazi by exact time, as charts of Qi Men. */
+const SAME_ENTRY: Readonly<Record<number, number>> = { 10: 30, 13: 33 }
+
+/** 奇门同参: the board alone, for the moment of a chart of Bazi. */
+export function QiMenOfBazi({ note }: { readonly note: Note }) {
+  const type = note.PaipanType
+  const changes = { ...usualMethods(), PaipanType: SAME_ENTRY[type ?? -1] ?? type }
+  return (
+    <EmbeddedChart key={note.PaipanTypeDate.join()} definition={DEFINITION} note={note} changes={changes} />
+  )
+}
