@@ -30,6 +30,6 @@ export const ACCOUNT_SCREENS = {
   '/quota-usage-daily-details': coming('使用明细'),
   '/free-statistics': coming('免费额度'),
   '/notifications': coming('通知'),
-  '/article': coming('文章'),
+  '/article': { title: '文章', load: async () => (await import('./news')).ArticleScreen },
   '/diagnosis': coming('故障诊断'),
 } satisfies Partial<Screens>

@@ -6,13 +6,15 @@ import { DAY, HOUR, MINUTE } from './durations'
 export function humanTime(moment: number | undefined, options: { withTime?: boolean } = {}): string {
   if (!moment) return ''
   const elapsed = device().clock.now() - moment
-  if (elapsed >= DAY) return dateText(new Date(moment), options.withTime ?? false)
+  if (elapsed >= DAY) return instantText(moment, options)
   if (elapsed >= HOUR) return `${Math.floor(elapsed / HOUR)} 小时前`
   if (elapsed < MINUTE) return '刚刚'
   return `${Math.floor(elapsed / MINUTE)} 分钟前`
 }
 
-function dateText(date: Date, withTime: boolean): string {
+/** The date in local time, "2024/05/01", and with the time of day after it. */
+export function instantText(moment: number, { withTime = false } = {}): string {
+  const date = new Date(moment)
   const two = (number: number) => String(number).padStart(2, '0')
   const day = `${date.getFullYear()}/${two(date.getMonth() + 1)}/${two(date.getDate())}`
   return withTime ? `${day} ${two(date.getHours())}:${two(date.getMinutes())}` : day

@@ -1,0 +1,37 @@
+/** One article that the operator of the AI service has written. Its links are a stranger's: they open, and never act. */
+import { CloseOutline } from 'antd-mobile-icons'
+import { instantText, provided } from '../../base'
+import { SettingRepository } from '../../local'
+import { APIServer } from '../../servers'
+import { BackgroundContainer, LoadedView, navigator, openLink, Page, PageAction, useLoaded } from '../../ui'
+import { Markdown } from '../../ui/markdown'
+import styles from './article-screen.module.css'
+
+export function ArticleScreen({ id }: { readonly id: number }) {
+  const { data, failure, reload } = useLoaded(() => APIServer.article(id), [id])
+  const close = () => (navigator.canPop ? void navigator.back() : navigator.go('/'))
+  return (
+    <Page
+      title={data?.title}
+      leading={
+        <PageAction label="关闭" onPress={close}>
+          <CloseOutline />
+        </PageAction>
+      }
+    >
+      <BackgroundContainer setting={provided(SettingRepository)} enabled>
+        <LoadedView data={data} failure={failure} onRetry={reload}>
+          {({ author, createdAt, content }) => (
+            <article className={styles.card}>
+              <div className={styles.origin}>
+                <span>Author: {author ?? 'Admin'}</span>
+                {createdAt !== null && <time>{instantText(createdAt, { withTime: true })}</time>}
+              </div>
+              <Markdown data={content} onUrlTap={target => void openLink(target)} />
+            </article>
+          )}
+        </LoadedView>
+      </BackgroundContainer>
+    </Page>
+  )
+}

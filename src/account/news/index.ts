@@ -1,0 +1,2 @@
+/** The door of what the operator of the AI service publishes. */
+export { ArticleScreen } from './article-screen'

@@ -1,0 +1,53 @@
+/** Links that a stranger may have written: they open a screen, and the user's account stays as it is. */
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { type Phone, startPhone } from './browser'
+import { signIn } from './sign-in'
+import { type AiServer, startAiServer } from './stand-ins/ai-server'
+import { type NotesServer, startNotesServer } from './stand-ins/notes-server'
+
+let notes: NotesServer
+let ai: AiServer
+let phone: Phone
+beforeEach(async () => {
+  notes = await startNotesServer({ notebooks: ['家人'] })
+  ai = await startAiServer({ accounts: notes.accounts })
+  const configuration = { notesServerAddress: notes.address, aiServerAddress: ai.address }
+  phone = await startPhone({ configuration })
+  await signIn(phone.page, notes.signIn('user'))
+})
+afterEach(async () => {
+  await phone.discard()
+  await Promise.all([notes.stop(), ai.stop()])
+})
+
+/** Begins as the phone does that starts the application for a path. */
+async function launch(path: string): Promise<void> {
+  await phone.page.goto(`${phone.page.url().split('#')[0]}#${path}`)
+  await phone.page.reload()
+}
+
+/** Longer than a filed chart takes until it is saved by itself. */
+const SAVING = 2000
+
+test.each(['launch path', 'tapped link'])('a filed chart in a %s is shown, and not saved', async kind => {
+  const [notebook] = notes.account('user').notebooks
+  const chart = {
+    NotebookId: notebook!.NotebookId,
+    PaipanType: 10,
+    PaipanTypeDate: [1990, 5, 15, 0, 30],
+    PaipanCustomers: [{ name: '李清照', gender: 1 }],
+  }
+  const path = `/paipanview?note_json=${encodeURIComponent(JSON.stringify(chart))}`
+  if (kind === 'launch path') await launch(path)
+  else {
+    const article = { id: 3, title: '公告', content: `请看[这张命盘](tamso-app://${path})。` }
+    await phone.context.route('**/v1/articles/3', route =>
+      route.fulfill({ headers: { 'access-control-allow-origin': '*' }, json: { data: article } }),
+    )
+    await launch('/article?id=3')
+    await phone.page.getByText('这张命盘').tap()
+  }
+  await phone.page.getByRole('tab', { name: '八字命盘' }).waitFor()
+  await phone.page.waitForTimeout(SAVING)
+  expect(notes.account('user').notes).toEqual([])
+})
