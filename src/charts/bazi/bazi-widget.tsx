@@ -7,10 +7,11 @@ import { type BaziChart, castChart, schoolOf } from './chart'
 import { type LuckSelection, TODAY } from './luck'
 
 /**
- * Luck stays off the table of pillars; all years stand in one grid; buttons step through the hours; a tab has the Qi Men
- * board of the birth.
+ * Luck stays off the table of pillars; all years stand in one grid; buttons step through the hours; tabs have the Zi Wei
+ * and the Qi Men board of the birth.
  */
-export type BaziSwitch = 'bzIsHideLiuYun' | 'bzIsAllLiunian' | 'bzShowDateChageButton' | 'bzShowQimen'
+export type BaziSwitch =
+  'bzIsHideLiuYun' | 'bzIsAllLiunian' | 'bzShowDateChageButton' | 'bzShowZiwei' | 'bzShowQimen'
 
 export interface BaziChoices extends LuckSelection {
   readonly headerFolded: boolean
@@ -20,8 +21,11 @@ export interface BaziChoices extends LuckSelection {
 
 export type BaziProps = BoardProps<BaziChart, BaziSwitch, BaziChoices>
 
+/** Boards of other schools on the same birth. Their code comes when their tab is opened. */
 const QiMenOfBazi = onDemand(async () => (await import('../qimen')).QiMenOfBazi)
 const QiMenPage = ({ view }: BaziProps) => <QiMenOfBazi note={view.note} />
+const ZiweiOfBazi = onDemand(async () => (await import('../ziwei')).ZiweiOfBazi)
+const ZiweiPage = ({ view }: BaziProps) => <ZiweiOfBazi note={view.note} />
 
 const DEFINITION: ChartViewDefinition<BaziChart, BaziSwitch, BaziChoices> = {
   school: 'bazi',
@@ -32,16 +36,19 @@ const DEFINITION: ChartViewDefinition<BaziChart, BaziSwitch, BaziChoices> = {
     bzIsHideLiuYun: false,
     bzIsAllLiunian: false,
     bzShowDateChageButton: false,
+    bzShowZiwei: true,
     bzShowQimen: false,
   },
   choices: () => ({ ...TODAY, headerFolded: true, showAllShenSha: false }),
   tabs: ({ switches }) => [
     { title: '八字命盘', page: 'board' },
+    ...(switches.bzShowZiwei ? [{ title: '紫微同参', page: ZiweiPage, hasPicture: true }] : []),
     ...(switches.bzShowQimen ? [{ title: '奇门同参', page: QiMenPage, hasPicture: true }] : []),
     { title: '批注', page: 'notes' },
   ],
   menu: [
     THEME_ENTRY,
+    { label: '紫微同参', turns: 'bzShowZiwei' },
     { label: '奇门同参', turns: 'bzShowQimen' },
     { label: '切换时间', turns: 'bzShowDateChageButton' },
   ],

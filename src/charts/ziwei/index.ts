@@ -1,9 +1,2 @@
-/** The door of the Zi Wei Dou Shu chart view. */
-import { comingView } from '../frame'
-
-export const ZIWEIWidget = comingView('紫微斗数', 'ziwei', [
-  'name',
-  'Title',
-  'PaipanAnswer',
-  'PaipanFeedback',
-])
+/** The door of the Zi Wei Dou Shu chart view, and of its board on the page of a four-pillars chart. */
+export { ZIWEIWidget, ZiweiOfBazi } from './ziwei-widget'

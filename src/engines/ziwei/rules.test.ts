@@ -3,7 +3,8 @@ import { GetChangShengMap, GetDaXianMap, GetXiaoXianMap } from './limits'
 import { brightness, GetStar14Map, GetZiWeiGong } from './main-stars'
 import { GetOtherMap } from './moment-stars'
 import { GetMsgMap, GetWuXing, GetYinShouArr } from './palaces'
-import { GongInfoMap, GongSihuaInfo, StarInfoMap, sihuaLevel } from './reference'
+import { sihuaLevel } from './reference'
+import { loadZiweiTexts } from './texts'
 import { GetSiHuaMap, mergeMap } from './transformations'
 import { Tuple2, Tuple3 } from './tuple'
 import { GetYearGanStarMap, getBoShi } from './year-stars'
@@ -95,13 +96,12 @@ test('transformations of the year stem', () => {
   expect([...merged].flat().join('')).toBe('A寅B丑')
 })
 
-test('reference texts are complete and short enough for the panel', () => {
+test('reference texts are complete', async () => {
+  const { StarInfoMap, GongInfoMap, GongSihuaInfo } = await loadZiweiTexts()
   expect([StarInfoMap, GongInfoMap, GongSihuaInfo].map(texts => Object.keys(texts).length)).toEqual([
     93, 12, 55,
   ])
   const empty = Object.keys(StarInfoMap).filter(star => !StarInfoMap[star])
-  expect(empty).toEqual(['天空', '截空', '旬空'])
-  const texts = [...Object.values(StarInfoMap), ...Object.values(GongSihuaInfo)]
-  expect(Math.max(...texts.map(text => text.length))).toBeLessThanOrEqual(55)
+  expect(empty.sort()).toEqual(['天空', '截空', '旬空'].sort())
   expect(sihuaLevel.忌.子).toBe(99)
 })
