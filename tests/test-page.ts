@@ -14,7 +14,8 @@ export interface TestPage {
 export async function serveTestPage(folder: string): Promise<TestPage> {
   const outDir = mkdtempSync(join(tmpdir(), `tamso-${folder}-`))
   await build({
-    root: new URL(folder, import.meta.url).pathname,
+    // The measurements run from elsewhere, but are started in the same place.
+    root: join(process.cwd(), 'tests', folder),
     base: './',
     configFile: false,
     logLevel: 'warn',

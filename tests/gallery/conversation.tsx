@@ -148,11 +148,16 @@ export interface ConversationControls {
 declare global {
   interface Window {
     conversation: ConversationControls
+    openConversation: (name: string) => void
   }
 }
 
 export function Conversation({ name }: { readonly name: string }) {
-  const [messages, setMessages] = useState(CONVERSATIONS[name]!)
+  const [messages, setMessages] = useState(() => {
+    const made = CONVERSATIONS[name]!()
+    performance.mark('messages')
+    return made
+  })
   const [updates] = useState(() => new Updates())
   const [enabled, setEnabled] = useState(true)
   const controller = useOwnBloc(() => new ChatPreviewController())

@@ -12,7 +12,7 @@ import {
   useRef,
   useSyncExternalStore,
 } from 'react'
-import { Virtualizer } from 'virtua'
+import { type CustomContainerComponentProps, Virtualizer } from 'virtua'
 import type { Message } from '../../local'
 import { openLink, useBloc } from '../../ui'
 import type { MessageUpdates, ShownMessage } from '../types'
@@ -55,6 +55,7 @@ export function ChatPreview(props: ChatPreviewProps) {
   return (
     <div ref={frame} className={styles.list}>
       <Virtualizer
+        as={Rows}
         scrollRef={frame}
         data={messages}
         shift={growsAbove}
@@ -73,6 +74,11 @@ export function ChatPreview(props: ChatPreviewProps) {
       </Virtualizer>
     </div>
   )
+}
+
+/** Without the pointer events that come and go with every scrolling: each time, all that is inherited is reckoned anew. */
+function Rows({ style: { pointerEvents: _, ...style }, ...rest }: CustomContainerComponentProps) {
+  return <div {...rest} style={style} />
 }
 
 interface RowProps {

@@ -1,10 +1,10 @@
 /** Texts with Markdown: answers, announcements, articles. */
-import { useEffect, useMemo, useRef, useState } from 'react'
+import { memo, useEffect, useMemo, useRef, useState } from 'react'
 import { useTheme } from '../look/theme'
 import { Code } from './code'
 import styles from './markdown.module.css'
 import { LinkTap, MarkdownText, PlainText } from './markdown-text'
-import { cutMarkdown, type Piece } from './pieces'
+import { MarkdownCutter, type Piece } from './pieces'
 
 export interface MarkdownProps {
   readonly data: string
@@ -17,19 +17,48 @@ export interface MarkdownProps {
 }
 
 export function Markdown({ data, onUrlTap, isGrowing = false, atOnce = false }: MarkdownProps) {
-  const pieces = useMemo(() => cutMarkdown(data, isGrowing), [data, isGrowing])
+  const [cutter] = useState(() => new MarkdownCutter())
+  const pieces = useMemo(() => cutter.cut(data, isGrowing), [cutter, data, isGrowing])
   const { from, to } = useReading(pieces, atOnce)
   const { isDark } = useTheme()
   return (
     <LinkTap value={onUrlTap}>
       <div className={styles.markdown} data-dark={isDark || undefined}>
-        {pieces.map((piece, index) => (
-          <PieceView key={index} piece={piece} isRead={index >= from && index < to} />
-        ))}
+        {Array.from({ length: Math.ceil(pieces.length / TOGETHER) }, (_, index) => {
+          const start = index * TOGETHER
+          return (
+            <Pieces
+              key={start}
+              pieces={pieces.slice(start, start + TOGETHER)}
+              from={Math.max(0, from - start)}
+              to={Math.min(TOGETHER, to - start)}
+            />
+          )
+        })}
       </div>
     </LinkTap>
   )
 }
+
+/** So many are looked at together: those of a long text that are complete cost nothing while it grows. */
+const TOGETHER = 32
+
+interface PiecesProps extends Read {
+  readonly pieces: readonly Piece[]
+}
+
+const Pieces = memo(
+  function Pieces({ pieces, from, to }: PiecesProps) {
+    return pieces.map((piece, index) => (
+      <PieceView key={index} piece={piece} isRead={index >= from && index < to} />
+    ))
+  },
+  (before, now) =>
+    before.from === now.from &&
+    before.to === now.to &&
+    before.pieces.length === now.pieces.length &&
+    before.pieces.every((piece, index) => piece === now.pieces[index]),
+)
 
 function PieceView({ piece, isRead }: { readonly piece: Piece; readonly isRead: boolean }) {
   if (piece.kind === 'code') {

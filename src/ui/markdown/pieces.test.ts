@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
-import { cutMarkdown, type Piece } from './pieces'
+import { MarkdownCutter, type Piece } from './pieces'
+
+const cutMarkdown = (source: string, isGrowing = false) => new MarkdownCutter().cut(source, isGrowing)
 
 const shown = (pieces: readonly Piece[]) =>
   pieces.map(piece =>
@@ -63,6 +65,20 @@ test('long lists, tables, quotes and paragraphs are cut, and nothing of them is 
     const complete = pieces.slice(0, -1)
     expect(cutMarkdown(`${source}\n更多`).slice(0, complete.length)).toEqual(complete)
   }
+})
+
+test('a text that grows word by word is cut as if it had come at once', () => {
+  const source =
+    '# 一\n\n1. 甲\n   ```sh\n   a\n\n   ```\n2. 乙\n\n```ts\nlet a\n\n```\n| 干 | 支 |\n|-|-|\n| 甲 | 子 |\n\n见[书][1]\n\n[1]: https://a.example\n'
+  const cutter = new MarkdownCutter()
+  let first: Piece | undefined
+  for (let end = 1; end <= source.length; end++) {
+    const pieces = cutter.cut(source.slice(0, end), true)
+    expect(pieces).toEqual(cutMarkdown(source.slice(0, end), true))
+    if (end > 10) first ??= pieces[0]
+  }
+  expect(cutter.cut(source)[0]).toBe(first)
+  expect(shown(cutter.cut('别的'))).toEqual(['别的'])
 })
 
 test('a list whose entries are all numbered 1 stays whole, so that it counts on', () => {

@@ -40,16 +40,39 @@ const TABLE_RULE = /^ {0,3}\|?\s*:?-+:?\s*(?:\|\s*:?-+:?\s*)*\|?\s*$/
 const DEFINITION = /^ {0,3}\[([^\]^][^\]]*)\]:\s*\S/
 const FOOTNOTE = /^( {0,3})\[\^/
 
-/** `isGrowing`: the end of the last piece has not come yet. */
-export function cutMarkdown(source: string, isGrowing = false): Piece[] {
-  const cutter = new Cutter()
-  for (const line of source.split('\n')) cutter.add(line)
-  return cutter.finish(isGrowing)
+/** Cuts a text, and goes on from there when it is given the same text with more behind it. */
+export class MarkdownCutter {
+  #cutter = new Cutter()
+  /** The lines that are complete. */
+  #done = ''
+
+  /** `isGrowing`: the end has not come yet. Pieces that are complete stay the same objects. */
+  cut(source: string, isGrowing = false): Piece[] {
+    if (!source.startsWith(this.#done)) {
+      this.#cutter = new Cutter()
+      this.#done = ''
+    }
+    const end = source.lastIndexOf('\n') + 1
+    if (end > this.#done.length) {
+      for (const line of source.slice(this.#done.length, end - 1).split('\n')) this.#cutter.add(line)
+      this.#done = source.slice(0, end)
+    }
+    const cutter = this.#cutter.fork()
+    cutter.add(source.slice(end))
+    return cutter.finish(isGrowing)
+  }
+}
+
+interface OpenCode {
+  readonly fence: string
+  readonly indent: number
+  readonly language: string
+  readonly lines: string[]
 }
 
 class Cutter {
-  readonly #pieces: Piece[] = []
-  readonly #definitions = new Map<string, string>()
+  #pieces: Piece[] = []
+  #definitions = new Map<string, string>()
   /** The lines of the present piece of text. */
   #lines: string[] = []
   #length = 0
@@ -57,9 +80,21 @@ class Cutter {
   #afterBlank = false
   /** The fence that must end before text within a list or a quote is cut. */
   #innerFence: string | undefined
-  #code:
-    | { readonly fence: string; readonly indent: number; readonly language: string; readonly lines: string[] }
-    | undefined
+  #code: OpenCode | undefined
+
+  /** Another one that goes on from here by itself. */
+  fork(): Cutter {
+    const other = new Cutter()
+    other.#pieces = [...this.#pieces]
+    other.#definitions = new Map(this.#definitions)
+    other.#lines = [...this.#lines]
+    other.#length = this.#length
+    other.#continues = this.#continues
+    other.#afterBlank = this.#afterBlank
+    other.#innerFence = this.#innerFence
+    other.#code = this.#code && { ...this.#code, lines: [...this.#code.lines] }
+    return other
+  }
 
   add(line: string): void {
     if (this.#code) this.#addCode(line)
