@@ -27,6 +27,7 @@ const ai = await connect('aiServerAddress', 'TAMSO_AI_SERVER', 'ai-server', 'sta
   accounts,
 })
 if (ai) {
+  configuration.uploadAddress ||= ai.address
   const { name, password } = ai.accounts.administrator
   console.log(`  The administrator signs in as ${name} with the password ${password}`)
 }

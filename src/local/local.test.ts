@@ -170,6 +170,18 @@ test('the eleventh entry closes the one that was used longest ago', () => {
   expect([closed, cache.length, cache.containsKey(1)]).toEqual([[2], 10, true])
 })
 
+test('an entry in use is not closed, and those behind it are', () => {
+  const closed: number[] = []
+  const inUse = new Set([1, 2])
+  const cache = new LRUCache<number, { key: number; close(): void }>(({ key }) => !inUse.has(key))
+  const put = (key: number) => cache.put(key, { key, close: () => closed.push(key) })
+  for (let key = 1; key <= 11; key++) put(key)
+  expect(closed).toEqual([3])
+  inUse.clear()
+  put(12)
+  expect([closed, cache.length]).toEqual([[3, 1], 10])
+})
+
 test('what an earlier version had deleted can no longer be read in its file', async () => {
   const old = await nodeDatabase('system.db', await fileOfVersion(28))
   await old.run("INSERT INTO settings VALUES ('api-token', 'the token of a past user')")

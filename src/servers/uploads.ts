@@ -54,7 +54,8 @@ async function put(file: File, key: string, token: string): Promise<void> {
     upload(file, key, token, {}, options).subscribe({
       error: error => {
         logger.error('An upload failed', error)
-        reject(error)
+        // What the vendor's client throws is no `Error`.
+        reject(new RequestError(error.message, { cause: error }))
       },
       complete: () => resolve(),
     })

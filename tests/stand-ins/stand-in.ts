@@ -33,7 +33,7 @@ export interface Request {
   readonly bytes: Buffer
 }
 
-/** An answer with its own status or headers; any other returned value is sent as JSON with status 200. */
+/** An answer with its own status or headers; any other returned value is sent as JSON with status 200. Bytes go as they are. */
 export class Answer {
   readonly status: number
   readonly body: unknown
@@ -264,6 +264,7 @@ function allowAllOrigins({ headers }: IncomingMessage, response: ServerResponse)
 }
 
 function send(response: ServerResponse, { status, body, headers }: Answer): void {
+  if (Buffer.isBuffer(body)) return void response.writeHead(status, { ...headers }).end(body)
   const isText = typeof body === 'string'
   response.writeHead(status, {
     'Content-Type': isText ? 'text/plain; charset=utf-8' : 'application/json; charset=utf-8',

@@ -130,6 +130,7 @@ export class ChatMessageBloc extends Bloc<ChatMessageEvent, ChatMessageState> {
 
   /** Fetches what other devices have added, at most once in six minutes. */
   async #refresh(conversation: Conversation): Promise<void> {
+    if (!Ability.isUserLogon()) return
     const settings = provided(SettingRepository)
     const key = `CHAT_UPDATE_${conversation.chatHistoryId}`
     const last = settings.intDefault(key)

@@ -4,7 +4,7 @@ import { WebSocket } from 'ws'
 import type { Account } from '../../../tests/stand-ins/accounts'
 import { PRICE } from '../../../tests/stand-ins/ai/chat'
 import { startAiServer } from '../../../tests/stand-ins/ai-server'
-import { provide, useConfiguration } from '../../base'
+import { provide, provided, useConfiguration } from '../../base'
 import {
   CacheRepository,
   ChatMessageRepository,
@@ -15,10 +15,11 @@ import {
 import { useDevice } from '../../platform'
 import { type NodeDatabase, nodeDatabase } from '../../platform/node'
 import { RecordingDevice } from '../../platform/recording'
-import { Ability, Capabilities, OpenAIRepository, startServers } from '../../servers'
+import { Ability, APIServer, Capabilities, OpenAIRepository, startServers } from '../../servers'
 import { ChatBlocManager } from './chat-bloc-manager'
 import type { ChatMessageBloc } from './chat-message-bloc'
 import {
+  ChatMessageGetEarlierEvent,
   ChatMessageGetRecentEvent,
   ChatMessageSendEvent,
   ChatMessageStopEvent,
@@ -193,6 +194,37 @@ describe.each([
   })
 })
 
+test('a question stands, marked as failed, when its room cannot be read', async () => {
+  account = server.accounts.add(`user${Math.random()}`)
+  await startPhone(false)
+  server.fail({ kind: 'status', status: 400, path: '/v1/rooms' })
+  const bloc = await open()
+  const { seen } = watch(bloc)
+  await ask(bloc, '说好')
+  expect(texts(seen.messages)).toEqual(['问✗说好'])
+  expect(seen).toMatchObject({ isIdle: true, errors: ['请求参数错误'] })
+  expect(charged()).toBe(0)
+})
+
+test('older messages come 300 at a time, and stay when a question is asked', async () => {
+  account = server.accounts.add(`user${Math.random()}`)
+  await startPhone(false)
+  const bloc = await open()
+  const { seen } = watch(bloc)
+  await ask(bloc, '说好')
+  const [first] = seen.messages
+  const older = { ...first, type: 'text' as const }
+  for (let age = 1; age <= 400; age++) {
+    await provided(ChatMessageRepository).sendMessage({ ...older, text: `${age}`, ts: first.ts! - age })
+  }
+  await bloc.add(new ChatMessageGetRecentEvent())
+  expect([seen.messages.length, seen.messages[0].text]).toEqual([300, '297'])
+  await bloc.add(new ChatMessageGetEarlierEvent())
+  expect([seen.messages.length, seen.messages[0].text]).toEqual([403, '400'])
+  await ask(bloc, '说好')
+  expect(seen.messages).toHaveLength(405)
+})
+
 describe('with the server’s record of the conversation', () => {
   beforeEach(async () => {
     account = server.accounts.add(`user${Math.random()}`)
@@ -257,6 +289,13 @@ describe('with the server’s record of the conversation', () => {
     const { seen: foreign } = watch(manager.getBloc(1, { chatHistoryId: bloc.chatHistoryId }))
     await open(bloc.chatHistoryId)
     expect(texts(foreign.messages)).toEqual([])
+    // The same number at another server is another user.
+    await settings.set('api-token', own)
+    const ownId = APIServer.storedUserId()
+    await settings.set('server-url', 'http://other.example')
+    expect(APIServer.storedUserId()).not.toBe(ownId)
+    await settings.set('server-url', '')
+    expect(APIServer.storedUserId()).toBe(ownId)
     await settings.set('api-token', own)
     const { seen: again } = watch(manager.getBloc(1, { chatHistoryId: bloc.chatHistoryId }))
     await open(bloc.chatHistoryId)

@@ -1,6 +1,6 @@
 /** Rooms of the server and of this device in one shape, and the model that answers in them. */
 import { joinModel, type Room, splitModel } from '../../local'
-import { Ability, APIServer, type RoomInServer } from '../../servers'
+import { Ability, APIServer, RequestError, type RoomInServer } from '../../servers'
 import { chatStore } from './chat-store'
 
 export interface FoundRoom {
@@ -10,9 +10,16 @@ export interface FoundRoom {
 }
 
 export async function queryRoomById(id: number): Promise<FoundRoom | undefined> {
-  if (Ability.isUserLogon()) return { room: roomOf(await APIServer.room(id)), isLocal: false }
-  const room = await chatStore().room(id)
-  return room && { room, isLocal: true }
+  if (!Ability.isUserLogon()) {
+    const room = await chatStore().room(id)
+    return room && { room, isLocal: true }
+  }
+  try {
+    return { room: roomOf(await APIServer.room(id)), isLocal: false }
+  } catch (error) {
+    if (error instanceof RequestError && error.status === 404) return undefined
+    throw error
+  }
 }
 
 export function roomOf(room: RoomInServer): Room {

@@ -2,7 +2,7 @@
  * Answers, pictures and the words of recordings from the AI server, or from an OpenAI service of the user's own. Every
  * request costs credits and is sent once.
  */
-import { configuration, encodeJson, MINUTE, provided, RecordReader } from '../../base'
+import { configuration, encodeJson, logger, MINUTE, provided, RecordReader } from '../../base'
 import { SettingRepository } from '../../local'
 import { device, type PickedFile } from '../../platform'
 import { Ability } from '../ability'
@@ -85,7 +85,10 @@ export class OpenAIRepository {
       history_id: request.historyId === undefined ? null : BigInt(request.historyId),
       flags: request.flags ?? null,
     }
-    return streamFrames(address, encodeJson(body), onData, signal)
+    const text = encodeJson(body)
+    // The address holds the token: it stands in no log.
+    logger.debug(`send chat request: ${text}`)
+    return streamFrames(address, text, onData, signal)
   }
 
   #overEvents({ onData, signal, ...request }: ChatRequest, isOwn: boolean): Promise<void> {
