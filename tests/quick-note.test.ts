@@ -60,22 +60,23 @@ test('a text waits for its writer, and what is added while it is sent joins the 
   await expect.poll(onServer).toEqual(['晨起'])
 
   expect(await field().inputValue()).toBe('晨起')
+  await field().fill('晨起，见喜鹊')
   let letGo!: () => void
   const held = new Promise<void>(resolve => {
     letGo = resolve
   })
-  await phone.context.route(/AddNote/, async route => {
+  await phone.context.route(/updateNote/, async route => {
     await held
     await route.continue()
   })
   await button('保存').tap()
-  await field().fill('晨起，见喜鹊')
+  await field().fill('晨起，见喜鹊两只')
   letGo()
   await message('保存成功！').waitFor()
-  expect(await field().inputValue()).toBe('晨起，见喜鹊')
+  expect(await field().inputValue()).toBe('晨起，见喜鹊两只')
   await button('保存').tap()
   await expect.poll(() => field().inputValue()).toBe('')
-  expect(onServer()).toEqual(['晨起，见喜鹊'])
+  expect(onServer()).toEqual(['晨起，见喜鹊两只'])
 
   await button('保存').tap()
   await message('输入内容不能为空！').waitFor()
