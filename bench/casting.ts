@@ -7,6 +7,7 @@ const BOARDS = [
   { tab: '八字', sign: '起运：', name: '李清照' },
   { tab: '六爻', sign: '旬空: ' },
   { tab: '紫微', sign: '八字起运', name: '李清照' },
+  { tab: '奇门', sign: '旬首：' },
 ] as const
 
 export function run(report: (name: string, value: string) => void): Promise<void> {

@@ -6,10 +6,10 @@ import { DateChangeButton, PeopleLines } from '../frame'
 import styles from './board-view.module.css'
 import { HeaderView } from './header-view'
 import { MonthGeneralButton } from './month-general-button'
+import type { QiMenProps } from './options'
 import { palaceAt } from './palace'
 import { showPalaceHelp } from './palace-help'
 import { PalaceView } from './palace-view'
-import type { QiMenProps } from './qimen-widget'
 import { type RingPlace, ringPlaces } from './ring'
 
 const PALACE_KEYS = [...'492357816']
@@ -32,7 +32,7 @@ export function QiMenBoard(props: QiMenProps) {
     showPalaceHelp(view, chart, key, Number(region?.dataset.tab ?? 0))
   }
   return (
-    <div className={styles.board}>
+    <div className={styles.board} data-board>
       <HeaderView chart={chart} view={view} isColored={switches.qmShowWuXingColorView} />
       {switches.qmShowDateChageButton && schoolOf(view.note.PaipanType) === 'qimen' && (
         <DateChangeButton view={view} />

@@ -5,23 +5,12 @@ import { RecordingDevice } from '../../platform/recording'
 import type { Line } from '../frame'
 import { castChart } from './chart'
 import { juLines } from './header'
+import { SWITCHES } from './options'
 import { type Palace, palaceAt, type Sign } from './palace'
-import type { QiMenSwitch } from './qimen-widget'
 import { ringPlaces } from './ring'
 
 beforeAll(loadDistricts)
 beforeEach(() => useDevice(new RecordingDevice()))
-
-const SWITCHES: Readonly<Record<QiMenSwitch, boolean>> = {
-  qmShowHelpView: true,
-  qmShowWangShuaiView: false,
-  qmShowGeJu: true,
-  qmShowDpBaShenView: false,
-  qmShoRiMaRiKongView: false,
-  qmShowWuXingColorView: true,
-  qmShowChuanRenView: true,
-  qmShowDateChageButton: false,
-}
 
 const FLYING: Partial<Note> = { LiuRenGuirenType: 1 }
 

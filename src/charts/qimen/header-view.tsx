@@ -5,7 +5,7 @@ import { juLines, pillarLines } from './header'
 import styles from './header-view.module.css'
 import { showMethods } from './method-dialog'
 import { methodsText } from './methods'
-import type { QiMenProps } from './qimen-widget'
+import type { QiMenProps } from './options'
 
 type Props = Pick<QiMenProps, 'chart' | 'view'> & { readonly isColored: boolean }
 

@@ -3,10 +3,10 @@ import { useState } from 'react'
 import { ChartRadio, ChartRadioGroup, openModalBottomSheet } from '../../ui'
 import styles from './method-dialog.module.css'
 import { chosenMethods, keepMethods, METHODS } from './methods'
-import type { QiMenProps } from './qimen-widget'
+import type { QiMenView } from './options'
 
 /** Closed in any other way than by its button, it changes nothing. */
-export async function showMethods(view: QiMenProps['view']): Promise<void> {
+export async function showMethods(view: QiMenView): Promise<void> {
   const chosen = await openModalBottomSheet<readonly number[]>(
     close => <MethodDialog initial={chosenMethods(view.note)} onConfirm={close} />,
     { title: '选择盘式-定局-神煞-寄宫', heightFactor: 'content', disableEvent: true },

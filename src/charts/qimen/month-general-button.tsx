@@ -3,7 +3,7 @@ import { useRef } from 'react'
 import { BRANCHES } from '../../calendar'
 import { showPopup } from '../../ui'
 import styles from './month-general-button.module.css'
-import type { QiMenProps } from './qimen-widget'
+import type { QiMenProps } from './options'
 
 export function MonthGeneralButton({ chart, view }: Pick<QiMenProps, 'chart' | 'view'>) {
   const button = useRef<HTMLButtonElement>(null)

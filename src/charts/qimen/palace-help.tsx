@@ -15,12 +15,10 @@ import {
   stemLines,
   stemPairs,
 } from './explanations'
+import type { QiMenView } from './options'
 import styles from './palace-help.module.css'
-import type { QiMenProps } from './qimen-widget'
 
-type View = QiMenProps['view']
-
-export function showPalaceHelp(view: View, chart: QiMenChart, key: string, firstTab: number): void {
+export function showPalaceHelp(view: QiMenView, chart: QiMenChart, key: string, firstTab: number): void {
   const { baShen, jiuXing, baMen, tianPanGan, diPanGan, yinGan } = chart.plate.gongInfoMap.get(key)!
   const { name, trigram, element } = HOME_PALACES[Number(key)]
   const stemTab = (short: string, full: string, stem: string) => ({
@@ -63,7 +61,7 @@ export function showPalaceHelp(view: View, chart: QiMenChart, key: string, first
 }
 
 function PatternsPage(props: {
-  readonly view: View
+  readonly view: QiMenView
   readonly chart: QiMenChart
   readonly palace: string
   readonly texts: PalaceTexts | undefined
@@ -81,7 +79,7 @@ function PatternsPage(props: {
 
 /** What the pattern's name means unfolds with a tap, for all palaces until the chart is closed. */
 function Pattern(props: {
-  readonly view: View
+  readonly view: QiMenView
   readonly pair: StemPair
   readonly texts: PalaceTexts | undefined
 }) {

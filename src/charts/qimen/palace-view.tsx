@@ -4,6 +4,9 @@ import { type Line, Runs } from '../frame'
 import type { Palace, Sign } from './palace'
 import styles from './palace-view.module.css'
 
+/** In the order of the dialog's tabs, where the first explains the patterns and the second the spirit. */
+const SIGNS = ['star', 'gate', 'heaven', 'earth'] as const
+
 export const PalaceView = memo(
   (props: { readonly name: string; readonly palace: Palace; readonly isSelected: boolean }) => {
     const { name, palace, isSelected } = props
@@ -36,22 +39,15 @@ export const PalaceView = memo(
             </small>
           )}
         </button>
-        <span className={styles.marks}>
+        <span className={styles.marks} data-marks>
           {palace.hasHorse && <span className={styles.horse}>马</span>}
           {palace.isVoid && '〇'}
         </span>
-        <button type="button" className={styles.star} data-tab={2}>
-          <SignView sign={palace.star} />
-        </button>
-        <button type="button" className={styles.heaven} data-tab={4}>
-          <SignView sign={palace.heaven} />
-        </button>
-        <button type="button" className={styles.gate} data-tab={3}>
-          <SignView sign={palace.gate} />
-        </button>
-        <button type="button" className={styles.earth} data-tab={5}>
-          <SignView sign={palace.earth} />
-        </button>
+        {SIGNS.map((name, index) => (
+          <button key={name} type="button" className={styles[name]} data-tab={2 + index}>
+            <SignView sign={palace[name]} />
+          </button>
+        ))}
       </div>
     )
   },

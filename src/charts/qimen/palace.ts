@@ -3,7 +3,7 @@ import type { Stem } from '../../calendar'
 import { QMUtil, QMWangShuai } from '../../engines/qimen'
 import { type Line, type Run, sign } from '../frame'
 import type { QiMenChart } from './chart'
-import type { QiMenSwitch } from './qimen-widget'
+import type { QiMenSwitch } from './options'
 
 export interface Palace {
   /** Nothing when the user wants none to be shown. */

@@ -1,55 +1,17 @@
 /** The Qi Men chart view: what the frame of all chart views is set up with for this school. */
-import type { BranchIndex } from '../../calendar'
 import type { Note } from '../../notes'
-import {
-  BaseNoteWidget,
-  type BoardProps,
-  type ChartViewDefinition,
-  EmbeddedChart,
-  THEME_ENTRY,
-} from '../frame'
+import { BaseNoteWidget, type ChartViewDefinition, EmbeddedChart, THEME_ENTRY } from '../frame'
 import { QiMenBoard } from './board-view'
 import { castChart, type QiMenChart } from './chart'
 import { usualMethods } from './methods'
-
-export type QiMenSwitch =
-  | 'qmShowHelpView'
-  | 'qmShowWangShuaiView'
-  | 'qmShowGeJu'
-  | 'qmShowDpBaShenView'
-  /** Horse and void of the day in place of the hour's. */
-  | 'qmShoRiMaRiKongView'
-  | 'qmShowWuXingColorView'
-  /** The Liu Ren ring. */
-  | 'qmShowChuanRenView'
-  | 'qmShowDateChageButton'
-
-export interface QiMenChoices {
-  /** The marked palace, "1" to "9", or "". */
-  readonly selectedGong: string
-  /** The ring's month general; nothing as long as it follows the moment. */
-  readonly yueJiangChoice?: BranchIndex
-  /** The kinds of rows that stand unfolded in the dialog over a palace. */
-  readonly unfolded: readonly string[]
-}
-
-export type QiMenProps = BoardProps<QiMenChart, QiMenSwitch, QiMenChoices>
+import { type QiMenChoices, type QiMenSwitch, SWITCHES } from './options'
 
 const DEFINITION: ChartViewDefinition<QiMenChart, QiMenSwitch, QiMenChoices> = {
   school: 'qimen',
   pageTitle: '奇门遁甲',
   cast: (note, { isWanZiShiToday, choices }) => castChart(note, isWanZiShiToday, choices.yueJiangChoice),
   Board: QiMenBoard,
-  switches: {
-    qmShowHelpView: true,
-    qmShowWangShuaiView: false,
-    qmShowGeJu: true,
-    qmShowDpBaShenView: false,
-    qmShoRiMaRiKongView: false,
-    qmShowWuXingColorView: true,
-    qmShowChuanRenView: false,
-    qmShowDateChageButton: false,
-  },
+  switches: SWITCHES,
   choices: () => ({ selectedGong: '', unfolded: [] }),
   tabs: () => [{ title: '批注', page: 'notes' }],
   helpViewKey: 'qmShowHelpView',
