@@ -51,6 +51,10 @@ test('without a network it starts, draws a board that was never opened, and know
   await page.getByRole('button', { name: /起\s+课/ }).tap()
   await tab('八字命盘').waitFor()
   await page.locator('[data-kind=cycle]').waitFor()
+  await page.getByRole('button', { name: '返回' }).tap()
+  await tab('我的').tap()
+  await page.getByRole('button', { name: '登录 / 注册' }).tap()
+  await page.getByLabel('账号').waitFor()
   expect(phone.errors).toEqual([])
 })
 

@@ -59,24 +59,6 @@ test('a look that was chosen before is there from the first frame after a restar
   expect(await phone.page.locator('html').getAttribute('data-first')).toBe('rgb(0, 0, 0)')
 })
 
-test('screens that were never opened are there when the network has gone', async () => {
-  phone = await startPhone()
-  const { page } = phone
-  const loaded = () =>
-    page.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name.split('/').pop()))
-  for (const screen of ['bazi-', 'sign-in-'])
-    await expect.poll(async () => (await loaded()).some(name => name?.startsWith(screen))).toBe(true)
-  await page.waitForLoadState('networkidle')
-  await phone.context.setOffline(true)
-  await page.getByRole('button', { name: '八字' }).tap()
-  await page.getByRole('button', { name: /起\s+课/ }).tap()
-  await tab('八字命盘').waitFor()
-  await page.getByRole('button', { name: '返回' }).tap()
-  await tab('我的').tap()
-  await page.getByRole('button', { name: '登录 / 注册' }).tap()
-  await page.getByLabel('账号').waitFor()
-})
-
 test.each([
   ['/creative-island/5/history/abc', 'The parameter "item_id" must be a whole number, but is "abc".'],
   ['/nowhere', 'no routes for location: /nowhere'],

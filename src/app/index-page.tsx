@@ -1,6 +1,6 @@
 /** The home page: one of three tabs above the bar that chooses it. */
-import { type ComponentType, useEffect } from 'react'
-import { logger, ScreenUtil } from '../base'
+import type { ComponentType } from 'react'
+import { ScreenUtil } from '../base'
 import { PageContainer } from '../casting'
 import { onDemand, useBackgrounds, useBloc, useOwnBloc } from '../ui'
 import { IndexBloc, TabChangeEvent } from './index-bloc'
@@ -13,9 +13,6 @@ interface Tab {
   readonly icon: ComponentType<TabIconProps>
   readonly screen: ComponentType
 }
-
-/** Long enough for the first tab to be drawn and used. */
-const PREPARATION_DELAY = 1000
 
 const NotesPage = onDemand(async () => (await import('../notes/list')).NotesPage)
 const SettingTab = onDemand(loadSettingTab)
@@ -32,14 +29,6 @@ export function IndexPage() {
   const flat = useBackgrounds().currentPicture !== undefined
   ScreenUtil.initScreenUtil(window.innerWidth)
   const Screen = TABS[index]!.screen
-  useEffect(() => {
-    const timer = setTimeout(() => {
-      NotesPage.prepare()
-      SettingTab.prepare()
-      import('../account/sign-in').catch(error => logger.warn('The sign-in could not be loaded ahead', error))
-    }, PREPARATION_DELAY)
-    return () => clearTimeout(timer)
-  }, [])
   return (
     <div className={styles.home}>
       {/* Leaving a tab discards its page; coming back builds it afresh. */}

@@ -24,7 +24,6 @@ export async function prepareFirstScreen({ device, isFirstStart }: OpenedDevice)
   Cache.init(provided(CacheRepository))
   connectServers(settings)
   startUi(settings)
-  await DbNoteProvider.instance.ready()
 }
 
 /** Fails when the storage cannot be opened, or something in it cannot be read. */

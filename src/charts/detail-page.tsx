@@ -1,16 +1,19 @@
 /** Opens a note in the view of its kind, and keeps the screen on while it is open. */
 import { type ComponentType, type MouseEvent, useEffect, useState } from 'react'
 import { type JsonRecord, logger } from '../base'
-import { DAY_SELECTION, Note, PHENOLOGY, QUICK_NOTE, type School, schoolOf } from '../notes'
+import { DAY_SELECTION, Note, PHENOLOGY, QUICK_NOTE, type School, schoolOf, withDistricts } from '../notes'
 import { device } from '../platform'
-import { ErrorPage, leaveTextField, type OnDemand, onDemand, prepareCapture } from '../ui'
+import { ErrorPage, leaveTextField, type OnDemand, onDemand } from '../ui'
 
 interface NoteProps {
   readonly note: Note
 }
 
 const noteView = (load: () => Promise<ComponentType<NoteProps>>): OnDemand<NoteProps> =>
-  onDemand(load, props => <ErrorPage title="排盘" {...props} />)
+  onDemand(
+    () => withDistricts(load()),
+    props => <ErrorPage title="排盘" {...props} />,
+  )
 
 const CHARTS: Readonly<Record<School, OnDemand<NoteProps>>> = {
   liuren: noteView(async () => (await import('./liuren')).LiurenWidget),
@@ -32,10 +35,9 @@ export function viewOf(type: number | null): OnDemand<NoteProps> {
   return PAGES[type ?? 0] ?? CHARTS[schoolOf(type) ?? 'liuren']
 }
 
-/** Loads the views of all notes ahead: the first chart is drawn as quickly as the later ones, without a network too. */
-export function prepareViews(): void {
-  for (const view of [...Object.values(CHARTS), ...Object.values(PAGES)]) view.prepare()
-  prepareCapture()
+/** Loads a school's board ahead, so that the first chart is drawn as quickly as the later ones. */
+export function prepareChart(school: School): void {
+  CHARTS[school].prepare()
 }
 
 /** It is given the note in its JSON form, as the path carries it. */

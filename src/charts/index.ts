@@ -1,3 +1,3 @@
 /** The door of the charts. */
-export { prepareViews } from './detail-page'
+export { prepareChart } from './detail-page'
 export { CHART_SCREENS } from './routes'

@@ -4,7 +4,7 @@ export { DatabaseException, InvalidArgumentError, StateError } from './errors'
 export { DatabaseFactoryIo, databaseFactoryIo } from './factory'
 export { Filter } from './filter'
 export { Finder, SortOrder } from './finder'
-export type { SnapshotStream } from './live-query'
+export { SnapshotStream } from './live-query'
 export type { RecordKey, RecordSnapshot } from './record'
 export {
   intMapStoreFactory,

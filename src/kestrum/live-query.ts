@@ -19,6 +19,21 @@ export class SnapshotStream<T> {
     this.#start = start
   }
 
+  /** A stream of what has to be opened first; a listener who leaves before that hears nothing. */
+  static later<T>(open: () => Promise<SnapshotStream<T>>): SnapshotStream<T> {
+    return new SnapshotStream((onData, onError) => {
+      let stop: Stop | undefined
+      let isOver = false
+      open().then(stream => {
+        if (!isOver) stop = stream.listen(onData, onError)
+      }, onError)
+      return () => {
+        isOver = true
+        stop?.()
+      }
+    })
+  }
+
   /** Calls `onData` with each result until the returned function is called. */
   listen(onData: (data: T) => void, onError: (error: unknown) => void = reportUnheard): Stop {
     if (this.#listened) throw new StateError('This stream has already been listened to.')

@@ -80,7 +80,7 @@ export class DbNoteProvider {
     this.#records = records
   }
 
-  /** Opens the local store; everything else needs it open. */
+  /** Opens the local store; everything else waits for it. */
   async ready(): Promise<void> {
     await this.#records.ready()
   }

@@ -38,6 +38,7 @@ export {
   type Prefecture,
   type Province,
   readDateCity,
+  withDistricts,
   writeDateCity,
 } from './place'
 export { type QuickNoteText, readQuickNoteText, writeQuickNoteText } from './quick-note-text'

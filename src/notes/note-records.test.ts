@@ -27,6 +27,16 @@ const noteOf = (fields: Partial<Note>): Note =>
 const received = (fields: Partial<Note>) => ({ note: noteOf(fields), isDeleted: false })
 const all = (records: NoteRecords) => records.onNotes().first()
 
+test('lists and saves that are asked for while the notes are still being read wait for them', async () => {
+  const files = new MemoryFiles()
+  await (await open(files)).merge([received({ NoteId: 'a', Usn: 1, Title: '问事' })])
+  const titles = async (records: NoteRecords) => (await all(records)).map(note => note.Title)
+  expect(await titles(new NoteRecords(new DatabaseFactoryIo(files)))).toEqual(['问事'])
+  const records = new NoteRecords(new DatabaseFactoryIo(files))
+  await records.keep(noteOf({ Title: '又一事' }))
+  expect(await titles(records)).toEqual(expect.arrayContaining(['问事', '又一事']))
+})
+
 test('a page of which a killed writer left a part is asked for again', async () => {
   const files = new MemoryFiles()
   await open(files)

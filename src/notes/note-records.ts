@@ -13,7 +13,7 @@ import {
   Finder,
   intMapStoreFactory,
   type KestrumDatabase,
-  type SnapshotStream,
+  SnapshotStream,
   SortOrder,
 } from '../kestrum'
 import { device } from '../platform'
@@ -75,7 +75,7 @@ export class NoteRecords {
     this.#factory = factory
   }
 
-  /** Opens "notes.db" the first time; a failed opening is tried again at the next call. */
+  /** Opens "notes.db" the first time; a failed opening is tried again. Lists, saves and clearings wait for it. */
   ready(): Promise<KestrumDatabase> {
     return this.#opening.run(async () => {
       if (!this.#database) {
@@ -94,7 +94,8 @@ export class NoteRecords {
 
   /** Every note, the newest first, now and after each change. */
   onNotes(): SnapshotStream<DbNotes> {
-    const database = this.#open()
+    if (!this.#database) return SnapshotStream.later(() => this.ready().then(() => this.onNotes()))
+    const database = this.#database
     return notes
       .query(NEWEST_FIRST)
       .onSnapshots(database)
@@ -292,6 +293,7 @@ export class NoteRecords {
 
   /** Deletes everything, from the bytes of the file, too: the notes belong to the user who leaves. */
   async clearAll(): Promise<void> {
+    if (!this.#database) await this.ready()
     this.#index = undefined
     await this.#open().clear()
     this.#index = undefined
@@ -299,6 +301,7 @@ export class NoteRecords {
 
   /** Deletes what can be fetched again: never a draft or an unsent change. */
   async clearFetched(): Promise<void> {
+    if (!this.#database) await this.ready()
     await this.setPulledUsn(0)
     await this.#write(async shelf => {
       const marked = new Set(shelf.marked)
@@ -323,7 +326,7 @@ export class NoteRecords {
 
   /** Runs one transaction with the index, which follows its writes. After a failure the index is made anew. */
   async #write<T>(action: (shelf: NoteShelf) => Promise<T>): Promise<T> {
-    const database = this.#open()
+    const database = this.#database ?? (await this.ready())
     try {
       return await database.transaction(async transaction => {
         this.#index ??= new NoteIndex(await notes.findImmutableRecords(transaction, new Finder()), [

@@ -41,8 +41,8 @@ let loading: Promise<readonly Province[]> | undefined
 let districtsByName: ReadonlyMap<string, readonly District[]> | undefined
 
 /**
- * Reads the table of districts, once. Whoever computes true solar time awaits it first: the note store does so
- * while it opens, so that screens can count on it.
+ * Reads the table of districts, once. Whoever computes true solar time awaits it first. The note store does so while it
+ * opens; forms and charts come `withDistricts`.
  */
 export function loadDistricts(): Promise<readonly Province[]> {
   loading ??= import('./data/districts.json').then(
@@ -65,6 +65,12 @@ export function loadDistricts(): Promise<readonly Province[]> {
     },
   )
   return loading
+}
+
+/** Brings a screen together with the districts, so that it can reckon with true solar time from its first frame. */
+export async function withDistricts<T>(screen: Promise<T>): Promise<T> {
+  const [loaded] = await Promise.all([screen, loadDistricts()])
+  return loaded
 }
 
 /** The district of that id and name or, since other devices may number them otherwise, its nearest namesake. */

@@ -57,7 +57,6 @@ async function clearCache(): Promise<void> {
   logger.info('清空缓存')
   for (const key of CACHED_PREFERENCES) device().preferences.remove(key)
   const notes = DbNoteProvider.instance
-  await notes.ready()
   await notes.clearFetchedNotes()
   logger.info((await notes.syncAll()) === 0 ? '重新同步成功！' : '重新同步失败！')
 }

@@ -1,16 +1,16 @@
 /** The casting home: one page for each plugin that the user has switched on, with their titles above. */
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { prepareViews } from '../../charts'
+import { prepareChart } from '../../charts'
 import { ConfigManager, MyEvent } from '../../notes'
 import { device } from '../../platform'
 import { leaveTextField, Pager, useBackgrounds } from '../../ui'
 import styles from './page-container.module.css'
-import { PluginPage, preparePages } from './plugin-pages'
+import { PluginPage, schoolOfPage } from './plugin-pages'
 import { checkUpdate } from './update-reminder'
 
 const SELECTED_PAGE = 'selectPageId'
 
-/** Long enough for the first page to be drawn and used. */
+/** Long enough for the page to be drawn and used. */
 const PREPARATION_DELAY = 800
 
 export function PageContainer() {
@@ -21,16 +21,15 @@ export function PageContainer() {
 
   useEffect(() => {
     MyEvent.Report(1)
-    const timer = setTimeout(() => {
-      preparePages(titles)
-      prepareViews()
-    }, PREPARATION_DELAY)
-    const stopReminder = checkUpdate()
-    return () => {
-      clearTimeout(timer)
-      stopReminder()
-    }
-  }, [titles])
+    return checkUpdate()
+  }, [])
+
+  useEffect(() => {
+    const school = schoolOfPage(titles[selected])
+    if (!school) return
+    const timer = setTimeout(() => prepareChart(school), PREPARATION_DELAY)
+    return () => clearTimeout(timer)
+  }, [titles, selected])
 
   useLayoutEffect(() => {
     const label = bar.current!.children[selected] as HTMLElement | undefined

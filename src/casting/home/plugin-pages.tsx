@@ -1,6 +1,6 @@
 /** The page of each plugin, loaded when it first comes into sight. */
 import type { ComponentType } from 'react'
-import { SCHOOL_CODES, SCHOOLS, type School } from '../../notes'
+import { SCHOOL_CODES, SCHOOLS, type School, withDistricts } from '../../notes'
 import { EmptyView, type OnDemand, onDemand } from '../../ui'
 
 type LoadPage = () => Promise<ComponentType>
@@ -17,12 +17,14 @@ const FORMS: Readonly<Record<School, LoadPage>> = {
 const pages: ReadonlyMap<string, OnDemand<object>> = new Map([
   ['日历', onDemand(async () => (await import('../calendar')).CalendarWidget)],
   ['随笔', onDemand(async () => (await import('../quick-note')).ShannianInputWidget)],
-  ...SCHOOL_CODES.map(school => [SCHOOLS[school].name, onDemand(FORMS[school])] as const),
+  ...SCHOOL_CODES.map(
+    school => [SCHOOLS[school].name, onDemand(() => withDistricts(FORMS[school]()))] as const,
+  ),
 ])
 
-/** Loads pages ahead, so that they are there when the user turns to them. */
-export function preparePages(titles: readonly string[]): void {
-  for (const title of titles) pages.get(title)?.prepare()
+/** The school whose charts the page casts, if any. */
+export function schoolOfPage(title: string | undefined): School | undefined {
+  return SCHOOL_CODES.find(school => SCHOOLS[school].name === title)
 }
 
 export function PluginPage({ title }: { readonly title: string }) {
