@@ -8,6 +8,7 @@ const BOARDS = [
   { tab: '六爻', sign: '旬空: ' },
   { tab: '紫微', sign: '八字起运', name: '李清照' },
   { tab: '奇门', sign: '旬首：' },
+  { tab: '六壬', sign: '天马:' },
 ] as const
 
 export function run(report: (name: string, value: string) => void): Promise<void> {

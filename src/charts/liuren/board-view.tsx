@@ -1,11 +1,11 @@
 /** The board: what stands above and below it is the same in all six layouts. */
 import { memo, type ReactNode } from 'react'
-import { DateChangeButton, PeopleLines, peopleOf, useNoteText } from '../frame'
+import { DateChangeButton, PeopleLines, peopleOf, QuestionLine } from '../frame'
 import styles from './board-view.module.css'
 import type { LiurenChart } from './chart'
 import { CircularPlateView } from './circle-view'
 import { HeaderView, MainSpirits } from './header-view'
-import { type LayoutStyle, type LiurenProps, type LiurenView, layoutOf } from './options'
+import { type LayoutStyle, type LiurenProps, layoutOf } from './options'
 import { PalaceGrid } from './palace-grid'
 import { lessonRows, plateRows, type TableOptions, transmissionRows } from './tables'
 import { TextTable } from './tables-view'
@@ -32,21 +32,13 @@ export function LiurenBoard(props: LiurenProps) {
       )}
       {switches.lrShowKetiHeaderView && <p className={styles.types}>{chart.lesson.types.join(' ')}</p>}
       <div className={styles.layout}>{LAYOUT_VIEWS[layout](props)}</div>
-      <About view={view} chart={chart} />
+      <div className={styles.about}>
+        <PeopleLines people={peopleOf(view.note)} />
+        <QuestionLine saver={view.saver} />
+      </div>
     </div>
   )
 }
-
-/** The people, with the years that the chart's moment gives them, and the question. */
-const About = memo(({ view }: { readonly view: LiurenView; readonly chart: LiurenChart }) => {
-  const question = useNoteText(view.saver, 'Title')
-  return (
-    <div className={styles.about}>
-      <PeopleLines people={peopleOf(view.note)} />
-      {question && <div className={styles.question}>占事：{question}</div>}
-    </div>
-  )
-})
 
 const Lessons = memo(({ chart, ...options }: TableOptions & { readonly chart: LiurenChart }) => (
   <TextTable kind="lessons" rows={lessonRows(chart, options)} />

@@ -141,7 +141,7 @@ function MainBox(props: {
   readonly children: ReactNode
 }) {
   return (
-    <div className={styles.centre}>
+    <div className={styles.centre} data-centre>
       {props.showsPassages && (
         <svg className={styles.passages} viewBox="0 0 4 4" preserveAspectRatio="none" aria-hidden>
           {passagesOf(props.chart).map(({ from, to, weight }) => (

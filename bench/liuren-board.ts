@@ -1,0 +1,51 @@
+/** What a practitioner waits for after a step of two hours, in the layouts with the least and the most on the board. */
+import type { Page } from 'playwright-core'
+import { onPhone, PHONE, slowDown } from './support/phone'
+
+const NOTE = { PaipanType: 0, PaipanTypeDate: [2004, 8, 13, 16, 0], LiuRenYuejiang: 6 }
+
+export function run(report: (name: string, value: string) => void): Promise<void> {
+  return onPhone(async (page, { address }) => {
+    await page.goto(`${address}#/paipanview?note_json=${encodeURIComponent(JSON.stringify(NOTE))}`)
+    await choose(page, '切换时间')
+    for (const layout of ['竖排-纯文字', '十二宫格']) {
+      await slowDown(page, 1)
+      await choose(page, '切换排版')
+      await page.getByRole('radio', { name: layout }).click()
+      await page.getByRole('radio', { name: layout }).waitFor({ state: 'detached' })
+      for (const [rate, processor] of [
+        [1, ''],
+        [PHONE, `, on a processor ${PHONE} times slower`],
+      ] as const) {
+        await slowDown(page, rate)
+        const times = await timesToStep(page)
+        report(
+          `${layout}: a step of two hours until the board is laid out${processor}`,
+          `${times[10].toFixed(1)} ms`,
+        )
+      }
+    }
+  })
+}
+
+async function choose(page: Page, entry: string): Promise<void> {
+  await page.getByRole('button', { name: '菜单' }).click()
+  await page.getByText(entry, { exact: true }).click()
+}
+
+/** The shortest time first. */
+const timesToStep = (page: Page): Promise<number[]> =>
+  page.evaluate(async () => {
+    const times: number[] = []
+    const button = document.querySelector<HTMLElement>('[aria-label=下一时辰]')!
+    for (let step = 0; step < 21; step++) {
+      await new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve)))
+      const start = performance.now()
+      button.click()
+      // The board is drawn by the end of the tap; asking for a measure lays it out.
+      await Promise.resolve()
+      document.body.getBoundingClientRect()
+      times.push(performance.now() - start)
+    }
+    return times.sort((a, b) => a - b)
+  })

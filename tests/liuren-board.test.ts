@@ -1,0 +1,145 @@
+/** The Liu Ren board in the browser: from the form to the lesson, its layouts, its pages and the steps through time. */
+import { afterEach, expect, test } from 'vitest'
+import { crowdedTexts, enlargeLetters, openChart } from './boards'
+import { type Phone, startPhone } from './browser'
+import { setPreferences } from './preferences'
+
+const NOTE = { PaipanType: 0, PaipanTypeDate: [2004, 8, 13, 22, 30], LiuRenYuejiang: 6, Title: '求财' }
+
+let phone: Phone
+afterEach(() => phone.discard())
+
+const button = (name: string) => phone.page.getByRole('button', { name, exact: true })
+const tab = (name: string) => phone.page.getByRole('tab', { name, exact: true })
+const panel = () => phone.page.getByRole('tabpanel')
+
+/** The rows of a table of the board; a free place is a blank. */
+const table = (kind: string) =>
+  phone.page.locator(`[data-kind=${kind}]`).evaluate(element => {
+    const cells = [...element.children].map(({ textContent }) => textContent || '　')
+    const columns = Number((element as HTMLElement).dataset.columns)
+    return Array.from({ length: cells.length / columns }, (_, row) =>
+      cells.slice(row * columns, (row + 1) * columns).join(''),
+    )
+  })
+
+const choose = async (entry: string) => {
+  await button('菜单').tap()
+  await phone.page.getByText(entry, { exact: true }).tap()
+}
+
+async function castNow(moment: string): Promise<void> {
+  phone = await startPhone({ permissions: ['clipboard-read', 'clipboard-write'] })
+  await phone.page.clock.setFixedTime(`${moment}:00+08:00`)
+  await phone.page.reload()
+  await button('六壬').tap()
+  await button('起  课').tap()
+  await phone.page.getByText('天马:').waitFor()
+}
+
+test('a lesson cast from the form, with all that the old books say of it', async () => {
+  await castNow('2004-08-13T16:00')
+  const { page } = phone
+  await page.getByText('甲申壬申甲子壬申(正时)午将').waitFor()
+  expect(await table('lessons')).toEqual(['虎玄玄后', '申戌戌子', '戌子子甲'])
+  expect(await table('transmissions')).toEqual(['财〇戌玄　', '官壬申虎☉', '子庚午龙　'])
+  await panel().getByText('课名：甲子日第三局 干上子').waitFor()
+  await tab('案例').tap()
+  await panel().locator('article').nth(3).waitFor()
+  expect(await panel().locator('article').count()).toBe(4)
+  await tab('神煞').tap()
+  expect(await panel().locator('p', { hasText: '酉：' }).innerText()).toContain('闭口')
+  // The category that is chosen there is the one that the palaces show.
+  await choose('切换排版')
+  await page.getByRole('radio', { name: '十二宫格' }).tap()
+  await page.getByRole('radio', { name: '婚姻' }).tap()
+  await expect.poll(() => button('申宫').innerText()).not.toContain('月')
+  // A tap on a part of a palace opens what the books say of this part.
+  await button('子宫').getByText('戌').tap()
+  await page.getByText('神将：河魁戌').waitFor()
+  expect(phone.errors).toEqual([])
+})
+
+test('the text that is copied', async () => {
+  await castNow('1949-10-01T15:00')
+  await choose('复制竖排')
+  await phone.page.getByText('已复制到粘贴板！').waitFor()
+  const copied = await phone.page.evaluate(() => navigator.clipboard.readText())
+  expect(copied.split('\n').slice(0, 8)).toEqual([
+    '1949年10月1日 15时0分',
+    '己丑 癸酉 甲子 壬申 (正时)',
+    '甲子旬 戌亥空  月将：辰',
+    '驿马：寅 丁马：卯 天马：申',
+    '',
+    '　　　财〇戌合　',
+    '　　　子庚午虎　',
+    '　　　兄丙寅后　',
+  ])
+})
+
+test('steps across midnight bring the lesson and its texts, also when these fail at first', async () => {
+  phone = await startPhone()
+  const { page } = phone
+  await page.route('**/assets/liuren/1.json', route => route.abort(), { times: 1 })
+  await setPreferences(page, { lrShowDateChageButton: true })
+  await openChart(phone, NOTE)
+  const named = (title: string) => panel().getByText(`课名：${title}`)
+  await named('甲子日第六局').waitFor()
+  await button('下一时辰').tap()
+  await page.getByText('参考文字加载失败').waitFor()
+  await button('重试').tap()
+  await named('乙丑日第七局').waitFor()
+  const bold = () => page.locator('header [data-bold]').allInnerTexts()
+  expect((await bold()).join('')).toBe('乙丑丙子')
+  for (const step of ['上一时辰', '下一时辰', '上一时辰', '还原时间']) await button(step).tap()
+  await named('甲子日第六局').waitFor()
+  expect(await named('乙丑日').count()).toBe(0)
+  expect(await bold()).toEqual([])
+})
+
+test('the pages under the board are those that the settings leave', async () => {
+  phone = await startPhone()
+  const { page } = phone
+  await openChart(phone, NOTE)
+  await tab('取象').tap()
+  await panel().getByText('《六壬大全·神将释》').waitFor()
+  await choose('换主题')
+  expect(await tab('取象').getAttribute('aria-selected')).toBe('true')
+  await button('辅助项').tap()
+  for (const name of ['直指', '占法']) await page.getByRole('group', { name }).getByRole('switch').tap()
+  expect(await page.locator('[role=tab]').count()).toBe(8)
+  await button('完成').tap()
+  await expect
+    .poll(() => page.getByRole('tab').allInnerTexts())
+    .toEqual(['神煞', '旺衰', '批注', '集应钤', '案例', '取象'])
+})
+
+test('with large letters on a small screen every character has its room, in all layouts', async () => {
+  phone = await startPhone({ width: 360, height: 640 })
+  const { page } = phone
+  const options =
+    'lrShowKetiHeaderView lrShowDateChageButton lrShowRiChenChangSheng lrShowDungan lrShowMainShensha lrShowTongDaoLine lrShowDiPan'
+  await setPreferences(page, Object.fromEntries(options.split(' ').map(option => [option, true])))
+  await openChart(phone, {
+    ...NOTE,
+    PaipanTypeDate: [2024, 2, 25, 17, 0],
+    LiuRenYuejiang: 11,
+    GuirenMethod: 2,
+  })
+  await page.getByText('天马:').waitFor()
+  await enlargeLetters(page)
+  for (const layout of [
+    '竖排带宫格',
+    '竖排-纯文字',
+    '横排-纯文字',
+    '十二宫格',
+    '圆盘-六壬运移盘',
+    '圆盘-六壬运移盘2',
+  ]) {
+    await choose('切换排版')
+    await page.getByRole('radio', { name: layout, exact: true }).tap()
+    await page.getByRole('radio', { name: layout, exact: true }).waitFor({ state: 'detached' })
+    const crowded = await crowdedTexts(page, '[data-layout]', '[aria-label$=宫], [data-centre], svg')
+    expect({ layout, crowded }).toEqual({ layout, crowded: [] })
+  }
+})
