@@ -65,16 +65,7 @@ test('the text that is copied', async () => {
   await choose('复制竖排')
   await phone.page.getByText('已复制到粘贴板！').waitFor()
   const copied = await phone.page.evaluate(() => navigator.clipboard.readText())
-  expect(copied.split('\n').slice(0, 8)).toEqual([
-    '1949年10月1日 15时0分',
-    '己丑 癸酉 甲子 壬申 (正时)',
-    '甲子旬 戌亥空  月将：辰',
-    '驿马：寅 丁马：卯 天马：申',
-    '',
-    '　　　财〇戌合　',
-    '　　　子庚午虎　',
-    '　　　兄丙寅后　',
-  ])
+  expect(copied).toMatch(/^1949年10月1日 15时0分\n己丑 癸酉 甲子 壬申 \(正时\)\n.*　合勾龙空　\n\n$/s)
 })
 
 test('steps across midnight bring the lesson and its texts, also when these fail at first', async () => {

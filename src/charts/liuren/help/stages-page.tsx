@@ -1,5 +1,5 @@
 /** 旺衰: the twelve growth stages of one element in a ring, and the strength of all five in the chart's month. */
-import { DownOutline } from 'antd-mobile-icons'
+import { CheckCircleFill, DownOutline } from 'antd-mobile-icons'
 import { useState } from 'react'
 import { ELEMENTS, type Element } from '../../../calendar'
 import { showPopup } from '../../../ui'
@@ -25,11 +25,12 @@ export function StagesPage({ chart }: LiurenProps) {
         <button
           type="button"
           className={styles.selector}
-          data-element={element}
           onClick={({ currentTarget }) =>
-            void showPopup<Element>(currentTarget, close => (
-              <ElementList chosen={element} onChosen={close} />
-            )).then(chosen => chosen && choose(chosen))
+            void showPopup<Element>(
+              currentTarget,
+              close => <ElementList chosen={element} onChosen={close} />,
+              { align: 'end' },
+            ).then(chosen => chosen && choose(chosen))
           }
         >
           <Runs line={[{ text: membersOf(element), color: element, isBold: true }]} />
@@ -81,6 +82,7 @@ function ElementList(props: { readonly chosen: Element; readonly onChosen: (elem
           onClick={() => props.onChosen(element)}
         >
           <Runs line={[{ text: membersOf(element), color: element }]} />
+          {element === props.chosen && <CheckCircleFill />}
         </button>
       ))}
     </div>
