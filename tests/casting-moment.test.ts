@@ -40,7 +40,8 @@ async function cast(): Promise<number[]> {
 
 async function open(school: string): Promise<void> {
   await button(school).tap()
-  await button('不保存').tap()
+  // Before the notebooks have come, there is nothing to unfold.
+  await phone.page.locator('[aria-expanded=false]', { hasText: '不保存' }).tap()
   await radio('占问').tap()
 }
 
