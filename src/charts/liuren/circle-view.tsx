@@ -4,7 +4,7 @@ import { useTheme } from '../../ui'
 import type { LiurenChart } from './chart'
 import { circularPlate, type PlateSign } from './circle'
 import styles from './circle-view.module.css'
-import { PassageLine } from './palace-grid'
+import { PassageLine } from './passage-line'
 
 export const CircularPlateView = memo(
   (props: { readonly chart: LiurenChart; readonly kind: 1 | 2; readonly showsPassages: boolean }) => {

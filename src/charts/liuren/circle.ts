@@ -35,49 +35,47 @@ function pointAt(palace: number, radius: number): Point {
   return { x: radius * Math.cos(angle), y: radius * Math.sin(angle) }
 }
 
-/** One ring of signs: what stands on it above each earth branch, how far out, and how large. */
+type Sign = Omit<PlateSign, keyof Point | 'size'>
+
+/** One ring of signs: how far out and how large they are, and which one stands over each palace. */
 interface Ring {
   readonly radius: number
   readonly size: number
-  readonly run: (palace: number) => Run & Pick<PlateSign, 'color' | 'isFramed'>
+  readonly sign: (palace: number) => Sign
 }
 
 interface Plate {
   readonly circles: readonly number[]
   readonly rings: readonly Ring[]
+  /** The branch on which the day's stem lodges stands in the lessons, too. */
   readonly countsLodging: boolean
 }
 
-/** `fontOffset` is what the user's font size adds to every size. */
+const heavenBranches =
+  (chart: LiurenChart, whenFallen: Sign['color']) =>
+  (palace: number): Sign => {
+    const text = chart.tianPan[palace]
+    return isOnVoidSeat(chart, text) ? { text, color: whenFallen, isFramed: true } : { text, isBold: true }
+  }
+
 function firstPlate(chart: LiurenChart, fontOffset: number): Plate {
   const inner = 0.383 * RADIUS
   const outer = 0.617 * 0.9 * RADIUS
   const generals = ((RADIUS + outer) / 2) * 0.82
-  const redWhere = (
-    text: string,
-    marked: string,
-    otherwise?: 'label',
-  ): Run & { color?: 'red' | 'label' } => ({
+  const marked = (text: string, marks: string, otherwise?: Sign['color']): Sign => ({
     text,
-    color: marked.includes(text) ? 'red' : otherwise,
+    color: marks.includes(text) ? 'red' : otherwise,
   })
   return {
     circles: [inner, outer],
     countsLodging: true,
     rings: [
-      {
-        radius: (inner + outer) / 2,
-        size: 18,
-        run: palace => {
-          const text = chart.tianPan[palace]
-          return isOnVoidSeat(chart, text) ? { text, color: 'red', isFramed: true } : { text, isBold: true }
-        },
-      },
-      { radius: generals, size: 18, run: palace => redWhere(chart.tianJiang[palace], '贵龙') },
+      { radius: (inner + outer) / 2, size: 18, sign: heavenBranches(chart, 'red') },
+      { radius: generals, size: 18, sign: palace => marked(chart.tianJiang[palace], '贵龙') },
       {
         radius: generals + (18 + fontOffset) * 1.4,
         size: 16,
-        run: palace => redWhere(chart.dunGan[palace], '甲乙丙丁', 'label'),
+        sign: palace => marked(chart.dunGan[palace], '甲乙丙丁', 'label'),
       },
     ],
   }
@@ -85,33 +83,22 @@ function firstPlate(chart: LiurenChart, fontOffset: number): Plate {
 
 function secondPlate(chart: LiurenChart, fontOffset: number): Plate {
   const generals = ((0.617 + 0.75) / 2) * RADIUS
+  const pale =
+    (texts: readonly string[]) =>
+    (palace: number): Sign => ({ text: texts[palace], color: 'label' })
   return {
     circles: [0.383 * RADIUS, 0.617 * RADIUS],
     countsLodging: false,
     rings: [
-      {
-        radius: ((0.383 + 0.5) / 2) * RADIUS,
-        size: 18,
-        run: palace => {
-          const text = chart.tianPan[palace]
-          return isOnVoidSeat(chart, text) ? { text, color: 'label', isFramed: true } : { text, isBold: true }
-        },
-      },
-      {
-        radius: ((0.5 + 0.617) / 2 - 0.02) * RADIUS,
-        size: 14,
-        run: palace => ({ text: chart.dunGan[palace], color: 'label' }),
-      },
-      { radius: generals, size: 18, run: palace => ({ text: chart.tianJiang[palace] }) },
-      {
-        radius: generals + (18 + fontOffset) * 1.2,
-        size: 14,
-        run: palace => ({ text: chart.tianJiang2[palace], color: 'label' }),
-      },
+      { radius: ((0.383 + 0.5) / 2) * RADIUS, size: 18, sign: heavenBranches(chart, 'label') },
+      { radius: ((0.5 + 0.617) / 2 - 0.02) * RADIUS, size: 14, sign: pale(chart.dunGan) },
+      { radius: generals, size: 18, sign: palace => ({ text: chart.tianJiang[palace] }) },
+      { radius: generals + (18 + fontOffset) * 1.2, size: 14, sign: pale(chart.tianJiang2) },
     ],
   }
 }
 
+/** `fontOffset` is what the user's font size adds to every size. */
 export function circularPlate(chart: LiurenChart, kind: 1 | 2, fontOffset = 0): CircularPlate {
   const { circles, rings, countsLodging } = (kind === 1 ? firstPlate : secondPlate)(chart, fontOffset)
   const [inner] = circles
@@ -121,7 +108,7 @@ export function circularPlate(chart: LiurenChart, kind: 1 | 2, fontOffset = 0): 
       size: 12,
       ...pointAt(palace, inner - (16 + fontOffset) - index * (12 + fontOffset) * 1.2),
     })),
-    ...rings.map(({ radius, size, run }) => ({ ...run(palace), size, ...pointAt(palace, radius) })),
+    ...rings.map(({ radius, size, sign }) => ({ ...sign(palace), size, ...pointAt(palace, radius) })),
   ])
   const lines = passagesOf(chart, countsLodging).map(({ from, to, weight }) => ({
     from: pointAt(from, inner),

@@ -8,7 +8,8 @@ import type { LiurenProps } from './options'
 import styles from './palace-grid.module.css'
 import { type PalaceAspect, showPalace } from './palace-help'
 import { type Palace, palacesOf } from './palaces'
-import { type Passage, passagesOf } from './passages'
+import { PassageLine } from './passage-line'
+import { passagesOf } from './passages'
 import { bold, colored, general, hiddenStem } from './signs'
 
 /** Row by row; the centre follows after 辰. */
@@ -153,20 +154,3 @@ function MainBox(props: {
     </div>
   )
 }
-
-/** Red when both ends stand in the lessons or transmissions, blue with one of them, dashed with none. */
-export const PassageLine = (props: {
-  readonly from: readonly [number, number]
-  readonly to: readonly [number, number]
-  readonly weight: Passage['weight']
-}) => (
-  <line
-    className={styles.passage}
-    data-weight={props.weight}
-    x1={props.from[0]}
-    y1={props.from[1]}
-    x2={props.to[0]}
-    y2={props.to[1]}
-    vectorEffect="non-scaling-stroke"
-  />
-)
