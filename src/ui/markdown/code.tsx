@@ -1,6 +1,6 @@
 /** Code in texts: a card with its language and a button that copies it; a single line stands in the text. */
-import { createElement, memo, type ReactNode, useMemo } from 'react'
-import rehypeHighlight from 'rehype-highlight'
+import { memo, type ReactNode, useEffect, useMemo, useState } from 'react'
+import { logger } from '../../base'
 import { copyText } from '../controls/clipboard'
 import { COPY_ICON } from '../controls/icons'
 import { LineIcon } from '../look/line-icon'
@@ -19,9 +19,11 @@ export interface CodeProps {
 const LONGEST_COLOURED = 12_000
 
 export const Code = memo(function Code({ text, language, isComplete, isPlain = false }: CodeProps) {
+  const isColoured = isComplete && !isPlain && language !== '' && text.length <= LONGEST_COLOURED
+  const colour = useColours(isColoured)
   const coloured = useMemo(
-    () => (isComplete && !isPlain && text.length <= LONGEST_COLOURED ? colour(text, language) : undefined),
-    [text, language, isComplete, isPlain],
+    () => (isColoured ? colour?.(text, language) : undefined),
+    [isColoured, colour, text, language],
   )
   if (isComplete && !text.trim().includes('\n')) {
     return <code className={styles.inlineCode}>{coloured ?? text}</code>
@@ -42,6 +44,25 @@ export const Code = memo(function Code({ text, language, isComplete, isPlain = f
   )
 })
 
+type Colour = (text: string, language: string) => ReactNode | undefined
+let loaded: Colour | undefined
+
+function useColours(isWanted: boolean): Colour | undefined {
+  const [colour, setColour] = useState(() => loaded)
+  const isMissing = isWanted && !colour
+  useEffect(() => {
+    if (!isMissing) return
+    import('./colour').then(
+      module => {
+        loaded = module.colour
+        setColour(() => module.colour)
+      },
+      error => logger.warn('Code stays without colours', error),
+    )
+  }, [isMissing])
+  return colour
+}
+
 const LINES_TOGETHER = 40
 
 /** In parts of some lines each: with every line that arrives, only the last part is laid out anew. */
@@ -57,39 +78,3 @@ function PlainLines({ text }: { readonly text: string }) {
 const LinesTogether = memo(function LinesTogether({ text }: { readonly text: string }) {
   return <span className={styles.lines}>{`${text}\n`}</span>
 })
-
-interface CodeNode {
-  readonly type: string
-  readonly value?: string
-  readonly properties?: { readonly className?: readonly string[] }
-  readonly children?: readonly CodeNode[]
-}
-
-type Highlighter = (tree: unknown, file: unknown) => void
-let highlighter: Highlighter | undefined
-
-/** Nothing for a language that is not known. */
-function colour(text: string, language: string): ReactNode | undefined {
-  if (language === '') return undefined
-  // It learns all its languages when it is made: one serves for all code.
-  highlighter ??= rehypeHighlight() as unknown as Highlighter
-  const code = {
-    type: 'element',
-    tagName: 'code',
-    properties: { className: [`language-${language}`] },
-    children: [{ type: 'text', value: text }] as readonly CodeNode[],
-  }
-  const pre = { type: 'element', tagName: 'pre', properties: {}, children: [code] }
-  let isKnown = true
-  highlighter({ type: 'root', children: [pre] }, { message: () => (isKnown = false) })
-  return isKnown ? code.children.map(draw) : undefined
-}
-
-function draw(node: CodeNode, key: number): ReactNode {
-  if (node.value !== undefined) return node.value
-  return createElement(
-    'span',
-    { key, className: node.properties?.className?.join(' ') },
-    node.children?.map(draw),
-  )
-}

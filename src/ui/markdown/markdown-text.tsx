@@ -3,7 +3,7 @@ import { createContext, type ImgHTMLAttributes, memo, type ReactNode, useContext
 import ReactMarkdown, { type Components } from 'react-markdown'
 import remarkGemoji from 'remark-gemoji'
 import remarkGfm from 'remark-gfm'
-import { PathHelper } from '../../base'
+import { logger, PathHelper } from '../../base'
 import { ImageProviderPreviewer, NetworkImagePreviewer, StoredPicturePreviewer } from '../controls/pictures'
 import { externalAddress } from '../pages/open-link'
 import { Code } from './code'
@@ -18,8 +18,17 @@ const DEEPEST = 40
 
 const EMBEDDED_PICTURE = /data:image\/[\w.+-]+;base64,[\w+/=]+/g
 
-/** Without a text that the reader fails at, the rest of a conversation stays legible. */
-export const MarkdownText = memo(function MarkdownText({ text }: { readonly text: string }) {
+const IsGrowing = createContext(false)
+
+export const MarkdownText = memo(function MarkdownText(props: {
+  readonly text: string
+  readonly isGrowing?: boolean | undefined
+}) {
+  return <IsGrowing value={props.isGrowing ?? false}>{readMarkdown(props.text)}</IsGrowing>
+})
+
+/** A text that the reader fails at is shown as it is: the rest of a conversation stays legible. */
+function readMarkdown(text: string): ReactNode {
   // Pictures that travel within the text can be millions of characters long; the reader is given their numbers.
   const pictures: string[] = []
   const source = text.replace(EMBEDDED_PICTURE, picture => `data:image/${pictures.push(picture) - 1}`)
@@ -32,10 +41,11 @@ export const MarkdownText = memo(function MarkdownText({ text }: { readonly text
       components: COMPONENTS,
       urlTransform: address => pictures[Number(/^data:image\/(\d+)$/.exec(address)?.[1])] ?? address,
     })
-  } catch {
+  } catch (error) {
+    logger.warn('A text cannot be read as Markdown', error)
     return <PlainText text={text} />
   }
-})
+}
 
 export const PlainText = ({ text }: { readonly text: string }) => (
   <p className={styles.plain}>{text.trim()}</p>
@@ -43,10 +53,12 @@ export const PlainText = ({ text }: { readonly text: string }) => (
 
 /** Every quote and every list in another one. */
 const NESTING = /^(?:\s*(?:>|(?:[-*+]|\d{1,9}[.)])\s))+/
+const CODE = /(`{3,}|~{3,})[\s\S]*?(?:\1|$)/g
 const LEVEL = />|[-*+.)]\s/g
 
 function isTooHard(source: string): boolean {
-  if (source.length > LONGEST) return true
+  // Code in lists and quotes is read at once, however long it is.
+  if (source.replace(CODE, '').length > LONGEST) return true
   return source.split('\n').some(line => (NESTING.exec(line)?.[0].match(LEVEL)?.length ?? 0) > DEEPEST)
 }
 
@@ -98,13 +110,15 @@ function languageOf({ properties }: SourceNode): string {
   return classes.find(name => name.startsWith('language-'))?.slice('language-'.length) ?? ''
 }
 
+function CodeInText({ node }: { readonly node?: SourceNode }) {
+  const [code = {}] = node?.children ?? []
+  return <Code text={textOf(code)} language={languageOf(code)} isComplete isPlain={useContext(IsGrowing)} />
+}
+
 const COMPONENTS: Components = {
   a: ({ href, children }) => <Link href={href}>{children}</Link>,
   img: Picture,
-  pre({ node }) {
-    const [code = {}] = (node as SourceNode).children ?? []
-    return <Code text={textOf(code)} language={languageOf(code)} isComplete />
-  },
+  pre: CodeInText,
   code: ({ children }) => <code className={styles.inlineCode}>{children}</code>,
   table: ({ children }) => (
     <div className={styles.tableFrame}>

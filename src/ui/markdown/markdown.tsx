@@ -71,7 +71,11 @@ function PieceView({ piece, isRead }: { readonly piece: Piece; readonly isRead: 
   }
   return (
     <div className={styles.piece} data-continues={piece.continues || undefined}>
-      {isRead ? <MarkdownText text={piece.text} /> : <PlainText text={piece.text} />}
+      {isRead ? (
+        <MarkdownText text={piece.text} isGrowing={piece.isGrowing} />
+      ) : (
+        <PlainText text={piece.text} />
+      )}
     </div>
   )
 }

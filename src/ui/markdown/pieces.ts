@@ -5,6 +5,8 @@
 
 export interface TextPiece {
   readonly kind: 'text'
+  /** The last one of a text that still arrives. */
+  readonly isGrowing?: boolean
   /** Markdown that can be read by itself. */
   readonly text: string
   /** Cut from the piece before it: no distance between them, and a table shows its head once. */
@@ -37,6 +39,7 @@ const LIST_ENTRY = /^(?:([-*+])|(\d{1,9})[.)])\s/
 const HEADING_END = /^ {0,3}(?:#{1,6}(?:\s|$)|=+\s*$)/
 const TABLE_RULE = /^ {0,3}\|?\s*:?-+:?\s*(?:\|\s*:?-+:?\s*)*\|?\s*$/
 /** A web address that stands elsewhere in the text under a name; notes at the foot begin with "^". */
+const MOST_DEFINITIONS = 200
 const DEFINITION = /^ {0,3}\[([^\]^][^\]]*)\]:\s*\S/
 const FOOTNOTE = /^( {0,3})\[\^/
 
@@ -110,10 +113,14 @@ class Cutter {
     const last = pieces.at(-1)
     // The end of a code block that is complete, or no text at all: the mark needs a piece of its own.
     if (!last || pieces.length === length) {
-      return [...pieces, { kind: 'text', text: CURSOR, continues: false }]
+      return [...pieces, { kind: 'text', text: CURSOR, continues: false, isGrowing: true }]
     }
-    const space = last.kind === 'text' ? ' ' : ''
-    return [...pieces.slice(0, -1), { ...last, text: `${last.text.trimEnd()}${space}${CURSOR}` }]
+    const text = last.text.trimEnd()
+    const growing: Piece =
+      last.kind === 'text'
+        ? { ...last, text: `${text} ${CURSOR}`, isGrowing: true }
+        : { ...last, text: `${text}${CURSOR}` }
+    return [...pieces.slice(0, -1), growing]
   }
 
   #openCode(line: string): boolean {
@@ -148,7 +155,8 @@ class Cutter {
     }
     this.#followInnerFence(line)
     const [, name] = DEFINITION.exec(line) ?? []
-    if (name !== undefined && !this.#innerFence) this.#definitions.set(name, line)
+    if (name !== undefined && !this.#innerFence && this.#definitions.size < MOST_DEFINITIONS)
+      this.#definitions.set(name, line)
     // Notes at the foot would vanish from a piece that does not refer to them: they stay what they are, text.
     this.#lines.push(this.#innerFence ? line : line.replace(FOOTNOTE, '$1\\[^'))
     this.#length += line.length + 1
