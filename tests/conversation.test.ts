@@ -69,9 +69,9 @@ describe('an answer', () => {
       '/** 五鼠遁 */\nexport function hourStem(day: number, hour: number): number {\n  return ((day % 5) * 2 + hour) % 10 // 甲己还加甲\n}\n',
     )
     await page.getByRole('link', { name: '说明' }).tap()
-    expect(await page.evaluate(() => window.device.askedFor('openAddress'))).toEqual([
-      ['https://book.example/one'],
-    ])
+    await expect
+      .poll(() => page.evaluate(() => window.device.askedFor('openAddress')))
+      .toEqual([['https://book.example/one']])
   })
 })
 
