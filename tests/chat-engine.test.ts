@@ -105,11 +105,13 @@ test.each([
   const { credits } = account
   for (const entry of credits) entry.rest = 0
   await ask(page, '说再来')
-  await expectTexts('说再来')
+  expected.push('说再来')
+  await expect.poll(() => texts(page)).toEqual(expected)
+  // The way to new credits is offered.
+  await button(page, '取消').tap()
+  await idle(page)
   expect(account.uses).toHaveLength(4)
   credits[0].rest = 2 * PRICE
-  await page.keyboard.press('Escape')
-  await openChat(page, chatId)
   await button(page, '重新发送').tap()
   await expectTexts('再来')
 

@@ -154,10 +154,16 @@ export class ChatMessageRepository {
   }
 
   /** The end of a question without an answer: what there was of one goes. */
-  async failQuestion(question: Message, answerId?: number): Promise<void> {
+  async failQuestion(question: Message): Promise<void> {
     await this.#database.batch([
       updateOfMessage(question),
-      { sql: 'DELETE FROM chat_message WHERE id = ?', values: [answerId ?? null] },
+      {
+        sql: `DELETE FROM chat_message WHERE ${IN_CONVERSATION} AND ref_id = ? AND role = 'receiver'`,
+        values: [
+          ...placeOf({ chatHistoryId: question.chatHistoryId ?? '0', userId: question.userId }),
+          question.id,
+        ],
+      },
     ])
   }
 

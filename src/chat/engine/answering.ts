@@ -170,6 +170,6 @@ async function fail(
     { ...asked, status: 2, extra: null, serverId: growing?.questionId ?? asked.serverId },
     extra,
   )
-  await chatStore().failQuestion(question, growing?.message.id ?? undefined)
+  await chatStore().failQuestion(question)
   return { question, error }
 }

@@ -231,8 +231,7 @@ export class ChatMessageBloc extends Bloc<ChatMessageEvent, ChatMessageState> {
   async #ask(question: StoredMessage, tempModel: string | undefined, signal: AbortSignal) {
     let answerId = 0
     const grow = (message: StoredMessage) => {
-      answerId = message.id
-      this.#growing.set(answerId, message)
+      this.#growing.set(message.id, message)
       this.emit(new ChatMessageUpdated(message, false, true))
     }
     questionsInProgress.add(question.id)
@@ -244,7 +243,8 @@ export class ChatMessageBloc extends Bloc<ChatMessageEvent, ChatMessageState> {
           tempModel,
           chatHistory: await chatStore().getChatHistory(this.#conversation as Conversation),
           onStart: async placeholder => {
-            this.#growing.set(placeholder.id, placeholder)
+            answerId = placeholder.id
+            this.#growing.set(answerId, placeholder)
             await this.#show()
             grow(placeholder)
           },
