@@ -19,7 +19,6 @@ const AT_HOME = { PaipanType: 30, PaipanTypeDate: [2025, 6, 10, 16, 20] }
 const palace = (key: string) => phone.page.locator(`[data-palace="${key}"]`)
 const region = (key: string, tab: number) => palace(key).locator(`[data-tab="${tab}"]`)
 const button = (name: string | RegExp) => phone.page.getByRole('button', { name })
-const shownTab = () => phone.page.getByRole('tab', { selected: true })
 
 async function open(note: object): Promise<void> {
   await openChart(phone, note)
@@ -102,9 +101,7 @@ test('each sign of a palace opens the dialog at its own tab', async () => {
   const { page } = phone
   const close = async () => {
     await button('关闭').tap()
-    await shownTab()
-      .filter({ hasText: /[:局门天九]/ })
-      .waitFor({ state: 'detached' })
+    await page.getByText(/^. \d 宫$/).waitFor({ state: 'detached' })
   }
   await open(TURNING)
   const labels = ['格局', '九天', '禽芮', '休门', '天:戊', '地:己', '暗:壬']
