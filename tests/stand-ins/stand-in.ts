@@ -238,7 +238,8 @@ export class StandIn {
     if (fault?.kind === 'twice') await workThrough((await handle()).body)
     const answer = await handle()
     if (method !== 'GET') this.#storeKept()
-    return fault?.kind === 'lose' && !isStream(answer.body) ? 'cut' : answer
+    if (fault?.kind !== 'lose' || isStream(answer.body)) return answer
+    return fault.status ? new Answer(fault.status, { error: TOLD_TO_FAIL }) : 'cut'
   }
 
   #routeOf({ method, path }: { method: string; path: string }) {

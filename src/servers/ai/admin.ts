@@ -1,6 +1,7 @@
 /** What administrators of the AI server may do. */
 
 import type { RecordType } from '../../base'
+import { HttpClient } from '../http/http-client'
 import { QuotaResp } from '../records/account'
 import {
   AdminChannel,
@@ -55,15 +56,19 @@ export function adminChannel(id: number): Promise<AdminChannel> {
 }
 
 export function adminCreateChannel(request: AdminChannelAddReq): Promise<void> {
-  return aiServer.sendPostJSONRequest('/v1/admin/channels', nothing, AdminChannelAddReq.toJson(request))
+  return changing(
+    aiServer.sendPostJSONRequest('/v1/admin/channels', nothing, AdminChannelAddReq.toJson(request)),
+  )
 }
 
 export function adminUpdateChannel(id: number, request: AdminChannelUpdateReq): Promise<void> {
-  return aiServer.sendPutJSONRequest(`/v1/admin/channels/${id}`, nothing, AdminChannelAddReq.toJson(request))
+  return changing(
+    aiServer.sendPutJSONRequest(`/v1/admin/channels/${id}`, nothing, AdminChannelAddReq.toJson(request)),
+  )
 }
 
 export function adminDeleteChannel(id: number): Promise<void> {
-  return aiServer.sendDeleteRequest(`/v1/admin/channels/${id}`, nothing)
+  return changing(aiServer.sendDeleteRequest(`/v1/admin/channels/${id}`, nothing))
 }
 
 export function adminModels(): Promise<AdminModel[]> {
@@ -77,15 +82,15 @@ export function adminModel(id: string): Promise<AdminModel> {
 }
 
 export function adminCreateModel(request: AdminModelAddReq): Promise<void> {
-  return aiServer.sendPostJSONRequest('/v1/admin/models', nothing, AdminModelAddReq.toJson(request))
+  return changing(aiServer.sendPostJSONRequest('/v1/admin/models', nothing, AdminModelAddReq.toJson(request)))
 }
 
 export function adminUpdateModel(id: string, request: AdminModelUpdateReq): Promise<void> {
-  return aiServer.sendPutJSONRequest(modelPath(id), nothing, AdminModelUpdateReq.toJson(request))
+  return changing(aiServer.sendPutJSONRequest(modelPath(id), nothing, AdminModelUpdateReq.toJson(request)))
 }
 
 export function adminDeleteModel(id: string): Promise<void> {
-  return aiServer.sendDeleteRequest(modelPath(id), nothing)
+  return changing(aiServer.sendDeleteRequest(modelPath(id), nothing))
 }
 
 export function adminUsers(page: AdminPage): Promise<PagedData<AdminUser>> {
@@ -101,12 +106,14 @@ export function adminUserQuota(id: number): Promise<QuotaResp> {
 }
 
 export function adminUserQuotaAssign({ userId, quota, validPeriod, note }: QuotaGrant): Promise<void> {
-  return aiServer.sendPostJSONRequest('/v1/admin/quotas/assign', nothing, {
-    user_id: userId,
-    quota,
-    valid_period: validPeriod,
-    note,
-  })
+  return changing(
+    aiServer.sendPostJSONRequest('/v1/admin/quotas/assign', nothing, {
+      user_id: userId,
+      quota,
+      valid_period: validPeriod,
+      note,
+    }),
+  )
 }
 
 export function adminUserRooms(userId: number): Promise<RoomInServer[]> {
@@ -145,13 +152,16 @@ export function adminOrderStatisticsByDay(
 }
 
 export function adminSettingsReload(): Promise<void> {
-  return aiServer.sendPostRequest('/v1/admin/settings/reload', nothing)
+  return changing(aiServer.sendPostRequest('/v1/admin/settings/reload', nothing))
 }
 
 /** Takes a user's creation out of the public gallery for good. */
 export function forbidCreativeHistoryItem(id: number): Promise<void> {
-  return aiServer.sendPutRequest(`/v1/admin/creative-island/histories/${id}/forbid`, nothing)
+  return changing(aiServer.sendPutRequest(`/v1/admin/creative-island/histories/${id}/forbid`, nothing))
 }
+
+/** Answers from before a change would show the old entry as the stored one, and the next save would bring it back. */
+const changing = (request: Promise<void>): Promise<void> => request.finally(HttpClient.cleanCache)
 
 const modelPath = (id: string) => `/v1/admin/models/${encodeURIComponent(id)}`
 const roomPath = (userId: number, roomId: number) => `/v1/admin/messages/${userId}/rooms/${roomId}`

@@ -36,6 +36,7 @@ export interface EnhancedTextFieldProps {
   /** Takes away what must not be typed, for example all but digits. */
   readonly inputFormatter?: (text: string) => string
   readonly textAlign?: 'start' | 'end'
+  /** A secret that is no password: dots in its place, and no browser fills it in or offers to keep it. */
   readonly obscureText?: boolean
   readonly readOnly?: boolean
   readonly autoFocus?: boolean
@@ -135,7 +136,9 @@ function Field(props: EnhancedTextFieldProps & { readonly id: string }) {
           <input
             {...shared}
             ref={props.inputRef as Ref<HTMLInputElement>}
-            type={props.obscureText ? 'password' : 'text'}
+            type="text"
+            autoComplete={props.obscureText ? 'off' : undefined}
+            data-secret={props.obscureText || undefined}
             onChange={event => change(event.target.value, isComposing(event.nativeEvent))}
             onCompositionEnd={event => change(event.currentTarget.value, false)}
             onKeyDown={event => {

@@ -1,9 +1,10 @@
 /** Lists that load their next page when the user comes to their end, and start anew when they are pulled down. */
-import { DotLoading, PullToRefresh } from 'antd-mobile'
+import { DotLoading } from 'antd-mobile'
 import { type ReactNode, useEffect, useMemo, useRef } from 'react'
 import { FailedView, LoadedView } from './loaded'
 import styles from './loaded.module.css'
 import { type LoadPage, PageList, type PageListOptions, type PageListState } from './page-list'
+import { Pulled } from './refreshed'
 import { useBloc } from './use-bloc'
 
 export interface Pages<T> extends PageListState<T>, Pick<PageList<T>, 'more' | 'refresh' | 'retry'> {}
@@ -34,14 +35,8 @@ export function PagesView<T>(props: {
   readonly children: (entries: readonly T[]) => ReactNode
 }) {
   const { pages, empty = '暂无数据' } = props
-  const texts = {
-    pulling: '下拉进行刷新',
-    canRelease: '松开进行刷新',
-    refreshing: '正在刷新',
-    complete: pages.failure === undefined ? '刷新完成' : '刷新失败！',
-  }
   return (
-    <PullToRefresh onRefresh={pages.refresh} renderText={status => texts[status]}>
+    <Pulled onRefresh={pages.refresh} hasFailed={pages.failure !== undefined}>
       <LoadedView data={pages.entries} failure={pages.failure} onRetry={pages.retry} empty={empty}>
         {entries => (
           <>
@@ -50,7 +45,7 @@ export function PagesView<T>(props: {
           </>
         )}
       </LoadedView>
-    </PullToRefresh>
+    </Pulled>
   )
 }
 

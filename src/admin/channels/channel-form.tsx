@@ -1,0 +1,158 @@
+/** The pages that make a channel and change one. Its key stands in its own field alone. */
+import { useState } from 'react'
+import { type AdminChannel, APIServer } from '../../servers'
+import {
+  ColumnBlock,
+  EnhancedInputSimple,
+  EnhancedTextField,
+  LoadedView,
+  navigator,
+  openListSelectDialog,
+  showErrorMessage,
+  showSuccessMessage,
+  useBusy,
+  useLoaded,
+} from '../../ui'
+import { ConsolePage } from '../console-page'
+import { Form, FormEnd, SwitchRow } from '../form-parts'
+import { type ChannelDraft, type ChannelFields, faultOf, requestOf, shown } from './channel-draft'
+import { typeName } from './channels-page'
+
+export function ChannelAddPage() {
+  const save = async (draft: ChannelDraft) => {
+    await APIServer.adminCreateChannel(requestOf(draft))
+    showSuccessMessage('创建成功')
+    navigator.pop()
+    return undefined
+  }
+  return (
+    <ConsolePage title="New Channel">
+      <ChannelForm onSave={save} />
+    </ConsolePage>
+  )
+}
+
+export function ChannelEditPage({ id }: { readonly id: number }) {
+  const channel = useLoaded(() => APIServer.adminChannel(id), [id])
+  const save = async (draft: ChannelDraft) => {
+    await APIServer.adminUpdateChannel(id, requestOf(draft))
+    showSuccessMessage('更新成功')
+    return APIServer.adminChannel(id)
+  }
+  return (
+    <ConsolePage title="Edit Channel">
+      <LoadedView {...channel} onRetry={channel.reload}>
+        {stored => <ChannelForm stored={stored} onSave={save} />}
+      </LoadedView>
+    </ConsolePage>
+  )
+}
+
+const TEXTS: readonly (readonly [
+  field: 'name' | 'server' | 'secret',
+  label: string,
+  limit: number,
+  hint: string,
+])[] = [
+  ['name', 'Name', 100, 'Enter channel name'],
+  ['server', 'Server', 255, 'https://api.example.com/v1'],
+  ['secret', 'API Key', 2048, 'Enter API Key'],
+]
+
+function ChannelForm(props: {
+  readonly stored?: AdminChannel
+  /** Gives the entry as the server has it now, where the form stays open. */
+  readonly onSave: (draft: ChannelDraft) => Promise<AdminChannel | undefined>
+}) {
+  const [draft, setDraft] = useState<ChannelDraft>({ stored: props.stored, changes: {} })
+  const [isProfessional, setProfessional] = useState(false)
+  const types = useLoaded(APIServer.adminChannelTypes)
+  const busy = useBusy()
+  const fields = shown(draft)
+  const change = (changes: Partial<ChannelFields>) =>
+    setDraft(present => ({ ...present, changes: { ...present.changes, ...changes } }))
+
+  const save = () =>
+    busy.run(async () => {
+      const fault = faultOf(draft)
+      if (fault) {
+        showErrorMessage(fault)
+        return
+      }
+      const stored = await props.onSave(draft)
+      if (stored) setDraft({ stored, changes: {} })
+    })
+  const chooseType = () =>
+    openListSelectDialog(
+      (types.data ?? [])
+        .filter(({ dynamic }) => dynamic)
+        .map(({ name, display }) => ({ title: display ?? name, value: name })),
+      ({ value }) => {
+        change({ type: value })
+        return true
+      },
+      { value: fields.type },
+    )
+  const [name, ...rest] = TEXTS.map(([field, label, maxLength, hint]) => (
+    <EnhancedTextField
+      key={field}
+      labelText={label}
+      maxLength={maxLength}
+      maxLines={1}
+      hintText={hint}
+      obscureText={field === 'secret'}
+      value={fields[field]}
+      onChanged={typed => change({ [field]: typed })}
+    />
+  ))
+  return (
+    <Form isBusy={busy.state}>
+      <ColumnBlock>
+        {[
+          name,
+          <EnhancedInputSimple
+            key="type"
+            title="Type"
+            value={fields.type === '' ? 'Select' : typeName(fields.type, types.data)}
+            onTap={() => void chooseType()}
+          />,
+          ...rest,
+        ]}
+      </ColumnBlock>
+      {isProfessional && (
+        <ColumnBlock>
+          {[
+            <SwitchRow
+              key="proxy"
+              label="Use Proxy"
+              checked={fields.usingProxy}
+              onChange={usingProxy => change({ usingProxy })}
+            />,
+            <SwitchRow
+              key="azure"
+              label="Azure Mode"
+              checked={fields.openaiAzure}
+              onChange={openaiAzure => change({ openaiAzure })}
+            />,
+            <EnhancedTextField
+              key="version"
+              labelText="Version"
+              maxLength={30}
+              maxLines={1}
+              hintText="2023-05-15"
+              value={fields.openaiAzureApiVersion}
+              onChanged={openaiAzureApiVersion => change({ openaiAzureApiVersion })}
+            />,
+          ]}
+        </ColumnBlock>
+      )}
+      <FormEnd
+        isProfessional={isProfessional}
+        onModeChanged={setProfessional}
+        hasLock={props.stored !== undefined}
+        isBusy={busy.state}
+        onSave={() => void save()}
+      />
+    </Form>
+  )
+}

@@ -1,0 +1,2 @@
+export { ChannelAddPage, ChannelEditPage } from './channel-form'
+export { ChannelsPage } from './channels-page'

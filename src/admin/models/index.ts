@@ -1,0 +1,2 @@
+export { AdminModelCreatePage, AdminModelEditPage } from './model-form'
+export { AdminModelsPage } from './models-page'

@@ -1,0 +1,2 @@
+export { OrderStatisticsPage } from './order-statistics-page'
+export { PaymentHistoriesPage } from './payment-histories-page'

@@ -1,0 +1,62 @@
+/** One room's conversation, to be read. */
+import { useEffect, useMemo } from 'react'
+import { provided } from '../../base'
+import { ModelAggregate } from '../../chat/engine'
+import { ChatPreview, ChatPreviewController, SelectModeToolbar } from '../../chat/view'
+import { SettingRepository } from '../../local'
+import { APIServer } from '../../servers'
+import { BackgroundContainer, EmptyView, Page, RefreshedView, useBloc, useLoaded, useOwnBloc } from '../../ui'
+import styles from '../console.module.css'
+import { shownMessage } from './messages'
+import { GROUP } from './rooms-page'
+
+interface Room {
+  readonly userId: number
+  readonly roomId: number
+  readonly roomType: number
+}
+
+export function AdminRoomMessagesPage({ userId, roomId, roomType }: Room) {
+  const room = useLoaded(() => APIServer.adminUserRoom(userId, roomId), [userId, roomId])
+  // The room itself tells whether it is a group's; links to recent messages do not know.
+  const type = room.data?.roomType ?? roomType
+  const isKnown = room.data !== undefined || room.failure !== undefined
+  const messages = useLoaded(async () => {
+    if (!isKnown) return undefined
+    const load = type === GROUP ? APIServer.adminUserRoomGroupMessages : APIServer.adminUserRoomMessages
+    // The newest come first.
+    return (await load(userId, roomId)).map(shownMessage).reverse()
+  }, [userId, roomId, type, isKnown])
+  const models = useLoaded(ModelAggregate.models)
+  const controller = useOwnBloc(() => new ChatPreviewController())
+  const isSelecting = useBloc(controller, state => state.selectMode)
+  const shown = useMemo(() => {
+    const known = new Map(models.data?.map(model => [model.id, model]))
+    return messages.data?.map(entry => {
+      // Questions carry the model, too, but nobody but the user asked them.
+      const model = entry.message.role === 'receiver' ? known.get(entry.message.model ?? '') : undefined
+      return { ...entry, senderName: model?.name, avatarUrl: model?.avatarUrl ?? undefined }
+    })
+  }, [messages.data, models.data])
+  useEffect(() => controller.setAllMessageIds(shown ?? []), [controller, shown])
+  return (
+    <Page
+      title={room.data?.name ?? 'Character'}
+      footer={isSelecting && <SelectModeToolbar controller={controller} />}
+    >
+      <BackgroundContainer setting={provided(SettingRepository)} enabled maxWidth={1000}>
+        <div className={styles.conversation}>
+          <RefreshedView loaded={{ ...messages, data: shown }}>
+            {data =>
+              data.length === 0 ? (
+                <EmptyView>No messages</EmptyView>
+              ) : (
+                <ChatPreview messages={data} controller={controller} />
+              )
+            }
+          </RefreshedView>
+        </div>
+      </BackgroundContainer>
+    </Page>
+  )
+}

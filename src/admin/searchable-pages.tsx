@@ -1,0 +1,51 @@
+/** A list of the server that is searched and turned page by page: users, payments, messages. */
+import { type ReactNode, useRef, useState } from 'react'
+import type { APIServer, PagedData } from '../servers'
+import { Pagination, RefreshedView, useLoaded } from '../ui'
+import { SearchField } from './search-field'
+
+type Request = Parameters<typeof APIServer.adminUsers>[0]
+
+export function SearchablePages<T>(props: {
+  readonly load: (request: Request) => Promise<PagedData<T>>
+  readonly children: (entry: T) => ReactNode
+}) {
+  const asked = useRef<Request>({ page: 1, perPage: 20, keyword: '' })
+  const [typed, setTyped] = useState('')
+  const loaded = useLoaded(() => existingPage(props.load, asked.current))
+  const ask = (changes: Partial<Request>) => {
+    asked.current = { ...asked.current, ...changes }
+    void loaded.reload()
+  }
+  return (
+    <>
+      <SearchField value={typed} onChanged={setTyped} onSubmitted={keyword => ask({ keyword, page: 1 })} />
+      <RefreshedView loaded={loaded}>
+        {({ data, page, lastPage }) => (
+          <>
+            {data.map(props.children)}
+            {lastPage !== undefined && lastPage > 1 && (
+              <Pagination
+                numberOfPages={lastPage}
+                currentPage={page}
+                onPageChanged={next => ask({ page: next })}
+              />
+            )}
+          </>
+        )}
+      </RefreshedView>
+    </>
+  )
+}
+
+/** The page that was asked for, or the last one when the list has become shorter. */
+async function existingPage<T>(
+  load: (request: Request) => Promise<PagedData<T>>,
+  request: Request,
+): Promise<PagedData<T>> {
+  const answer = await load(request)
+  const { lastPage = 1, data } = answer
+  return data.length === 0 && request.page > Math.max(1, lastPage)
+    ? load({ ...request, page: Math.max(1, lastPage) })
+    : answer
+}

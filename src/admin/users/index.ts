@@ -1,0 +1,2 @@
+export { AdminUserPage } from './user-page'
+export { AdminUsersPage } from './users-page'
