@@ -8,9 +8,15 @@ export const ACCOUNT_SCREENS = {
     title: '重置密码',
     load: async () => (await import('./sign-in')).RetrievePasswordScreen,
   },
-  '/signin-or-signup': coming('登录'),
-  '/bind-phone': coming('绑定手机'),
-  '/user/change-password': coming('修改密码'),
+  '/signin-or-signup': {
+    title: '验证账号',
+    load: async () => (await import('./sign-in')).SigninOrSignupScreen,
+  },
+  '/bind-phone': { title: '绑定手机', load: async () => (await import('./sign-in')).BindPhoneScreen },
+  '/user/change-password': {
+    title: '修改密码',
+    load: async () => (await import('./sign-in')).ChangePasswordScreen,
+  },
   '/user/destroy': { title: '删除账号', load: async () => (await import('./settings')).DestroyAccountScreen },
   '/setting/account-security': {
     title: '账号设置',
@@ -24,7 +30,7 @@ export const ACCOUNT_SCREENS = {
   '/setting/openai-custom': coming('自定义服务'),
   '/setting/custom-home-models': coming('常用模型'),
   '/setting/user-api-keys': coming('API 密钥'),
-  '/payment': coming('充值'),
+  '/payment': { title: '购买积分', load: async () => (await import('./credits')).PaymentScreen },
   '/quota-details': coming('充值记录'),
   '/quota-usage-statistics': coming('使用统计'),
   '/quota-usage-daily-details': coming('使用明细'),

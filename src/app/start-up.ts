@@ -3,12 +3,13 @@
  * the notes or a place in "system.db", waits for that itself. What a screen needs of its own is made by its own folder,
  * when the screen first asks for it.
  */
+import { askAboutPayments } from '../account'
 import { configuration, logger, PathHelper, provide, provided } from '../base'
-import { Cache, CacheRepository, ChatMessageRepository, SettingRepository, SystemDatabase } from '../local'
+import { Cache, CacheRepository, SettingRepository, SystemDatabase } from '../local'
 import { DbNoteProvider } from '../notes'
 import { device, useDevice } from '../platform'
 import type { OpenedDevice } from '../platform/browser'
-import { APIServer, connectServers, type LeavingUser, startServers, whenUserLeaves } from '../servers'
+import { connectServers, startServers } from '../servers'
 import { startUi } from '../ui'
 
 /** Long enough for the first screen to be drawn. The notes tab has the notes read as soon as it is opened. */
@@ -34,14 +35,8 @@ export async function completeStart({ openStorage }: OpenedDevice, configured: P
   await new Promise(resolve => setTimeout(resolve, FIRST_SCREEN))
   await DbNoteProvider.instance.ready()
   await connected
-  whenUserLeaves(forgetChats)
+  void askAboutPayments()
   void DbNoteProvider.instance.syncAll()
-}
-
-/** After a mere sign-out the conversations wait for their user. */
-async function forgetChats({ id, isAccountDeleted }: LeavingUser): Promise<void> {
-  const userId = isAccountDeleted ? APIServer.storedUserId(id) : null
-  if (userId !== null) await provided(ChatMessageRepository).forgetUser(userId)
 }
 
 /** With the addresses that the network has given, if it has. */

@@ -221,14 +221,6 @@ export class ChatMessageRepository {
     ])
   }
 
-  /** Everything of a user who will not come back. */
-  async forgetUser(userId: number): Promise<void> {
-    const tables = ['chat_message', 'chat_history', 'chat_room']
-    await this.#database.batch(
-      tables.map(table => ({ sql: `DELETE FROM ${table} WHERE user_id = ?`, values: [userId] })),
-    )
-  }
-
   #run({ sql, values }: SqlStatement) {
     return this.#database.run(sql, values)
   }

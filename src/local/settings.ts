@@ -4,6 +4,9 @@ import type { SqlDatabase } from '../platform'
 
 type SettingListener = (key: string, value: string) => void
 
+const WRITE =
+  'INSERT INTO settings (key, value) VALUES (?, ?) ON CONFLICT (key) DO UPDATE SET value = excluded.value'
+
 export class SettingRepository {
   readonly #database: SqlDatabase
   readonly #values: Map<string, string>
@@ -59,12 +62,22 @@ export class SettingRepository {
     await this.#writing.run(async () => {
       try {
         // An emptied setting may be a user's who leaves.
-        await this.#database[value === '' ? 'erase' : 'run'](
-          'INSERT INTO settings (key, value) VALUES (?, ?) ON CONFLICT (key) DO UPDATE SET value = excluded.value',
-          [key, value],
-        )
+        await this.#database[value === '' ? 'erase' : 'run'](WRITE, [key, value])
       } finally {
         callAll(this.#listeners, key, value)
+      }
+    })
+  }
+
+  /** Changes what belongs together: all of it is written or nothing, and then the listeners know. */
+  async setAll(values: Readonly<Record<string, string>>): Promise<void> {
+    const entries = Object.entries(values)
+    for (const [key, value] of entries) this.#values.set(key, value)
+    await this.#writing.run(async () => {
+      try {
+        await this.#database.batch(entries.map(entry => ({ sql: WRITE, values: entry })))
+      } finally {
+        for (const [key, value] of entries) callAll(this.#listeners, key, value)
       }
     })
   }

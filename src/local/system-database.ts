@@ -46,12 +46,19 @@ export class SystemDatabase implements SqlDatabase {
     return (await this.open()).batch(statements)
   }
 
+  /** Deletes all rows of a user who will not come back; those without a user stay. */
+  async eraseUser(userId: number): Promise<void> {
+    for (const table of USER_TABLES) await this.erase(`DELETE FROM ${table} WHERE user_id = ?`, [userId])
+  }
+
   async close(): Promise<void> {
     const opened = await this.#opening
     this.#opening = undefined
     await opened?.close()
   }
 }
+
+const USER_TABLES = ['chat_message', 'chat_history', 'chat_room', 'creative_island_history']
 
 /** Opens the file, making or upgrading its tables first. */
 export async function openSystemDatabase(): Promise<SqlDatabase> {

@@ -156,10 +156,22 @@ export interface WeChatSdk {
   isInstalled(): Promise<boolean>
   /** Asks for a sign-in; the answer arrives at the subscribers. */
   sendAuth(scope: string, state: string): Promise<boolean>
-  pay(order: Readonly<Record<string, string>>): Promise<boolean>
+  /** Tells whether WeChat has taken the order; whether it was paid arrives at the subscribers. */
+  pay(order: WeChatOrder): Promise<boolean>
   /** Hands a text or a picture to WeChat. */
   share(content: WeChatShare): Promise<boolean>
   subscribe(listener: (answer: WeChatAnswer) => void): () => void
+}
+
+/** An order for WeChat Pay, as the server has signed it. */
+export interface WeChatOrder {
+  readonly appId: string
+  readonly partnerId: string
+  readonly prepayId: string
+  readonly packageValue: string
+  readonly nonceStr: string
+  readonly timeStamp: number
+  readonly sign: string
 }
 
 export interface WeChatShare {
@@ -177,7 +189,8 @@ export type WeChatAnswer =
 
 export interface AlipaySdk {
   isInstalled(): Promise<boolean>
-  pay(order: string): Promise<{ readonly resultStatus: string; readonly memo?: string }>
+  /** Opens Alipay with a signed order and gives all that it said; its member "resultStatus" holds the outcome. */
+  pay(order: string, environment: 'online' | 'sandbox'): Promise<Readonly<Record<string, string>>>
 }
 
 let current: Device | undefined

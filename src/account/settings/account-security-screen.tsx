@@ -1,6 +1,6 @@
 /** The page of the signed-in account: credits, sign-out, and for the administrator the console and the servers. */
 import { PullToRefresh } from 'antd-mobile'
-import { useEffect, useRef } from 'react'
+import { useEffect } from 'react'
 import { configuration, logger, provided } from '../../base'
 import { SettingRepository } from '../../local'
 import { device } from '../../platform'
@@ -19,7 +19,8 @@ import {
   useBloc,
   useIsTopPage,
 } from '../../ui'
-import { AccountBloc, AccountLoadEvent, type AccountLoaded } from '../account-bloc'
+import { AccountBloc, AccountLoadEvent } from '../account-bloc'
+import { useLastLoaded } from '../last-loaded'
 import { forgetUser, signOutQuestion } from '../session'
 import { SettingsIcon } from './icons'
 import styles from './setting-screen.module.css'
@@ -69,14 +70,6 @@ export function AccountSecurityScreen() {
       </PullToRefresh>
     </Page>
   )
-}
-
-/** What was loaded stays while it loads again, and while the page moves out after a sign-out. */
-function useLastLoaded(account: AccountBloc): AccountLoaded | undefined {
-  const state = useBloc(account)
-  const last = useRef<AccountLoaded>(undefined)
-  if (state.kind === 'loaded') last.current = state
-  return last.current
 }
 
 /** Whichever page or answer signed the user out. */

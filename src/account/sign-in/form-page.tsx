@@ -22,6 +22,8 @@ export function FormPage(props: {
   readonly title?: string
   /** Where the arrow leads when no page lies below. */
   readonly pathBelow: () => Link
+  /** Takes the place of the arrow. */
+  readonly leading?: ReactNode
   /** The last field's "go" on the keyboard does it too. */
   readonly onSubmit: () => void
   readonly children: ReactNode
@@ -37,7 +39,7 @@ export function FormPage(props: {
     props.onSubmit()
   }
   return (
-    <Page title={props.title} onBack={goBack}>
+    <Page title={props.title} leading={props.leading} onBack={goBack}>
       <BackgroundContainer
         setting={setting}
         enabled={setting.stringDefault('background-image', '') !== ''}
@@ -70,6 +72,15 @@ export function AccountField(props: { readonly value: string; readonly onChanged
       inputMode="email"
       autoComplete="username"
     />
+  )
+}
+
+export function InviteCodeField(props: {
+  readonly value: string
+  readonly onChanged: (text: string) => void
+}) {
+  return (
+    <OutlinedField {...props} labelText={text('invite-code')} hintText={text('invite-code-input-tips')} />
   )
 }
 

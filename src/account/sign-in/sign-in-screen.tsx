@@ -16,6 +16,7 @@ import {
 } from '../../ui'
 import { completeSignIn } from '../session'
 import { VersionBloc, VersionCheckEvent } from '../version-bloc'
+import { goHome } from './arrival'
 import { AccountField, ConsentRow, FormPage, isReady, ProductName, useIsShown } from './form-page'
 import styles from './form-page.module.css'
 import { WeChatIcon } from './wechat-icon'
@@ -42,9 +43,10 @@ export function SignInScreen({ username }: { readonly username: string | undefin
     // The pages below show what the other user had opened.
     if (signedIn.isAnotherUser) navigator.go('/')
     else if (!isShown()) return
-    if (signedIn.answer.needBindPhone) void navigator.push('/bind-phone')
-    else if (navigator.canPop) navigator.pop()
-    else navigator.go('/')
+    const { needBindPhone, isNewUser } = signedIn.answer
+    if (needBindPhone) void navigator.push('/bind-phone')
+    else if (isNewUser || !navigator.canPop) goHome(signedIn.answer)
+    else navigator.pop()
   }
 
   const signIn = () => {

@@ -88,10 +88,16 @@ export async function openBrowserDevice(firstScreen?: Promise<unknown>): Promise
     recorder: browserRecorder(),
     wechat: noWeChat,
     alipay: noAlipay,
-    exit: () => window.close(),
+    exit,
     ...window.phoneShell,
   }
   return { device, isFirstStart, openStorage: storage.open }
+}
+
+/** A tab that its page cannot close begins anew. */
+function exit(): void {
+  window.close()
+  location.reload()
 }
 
 async function hasNothingStored(): Promise<boolean> {

@@ -15,6 +15,7 @@ import type {
   PictureLimits,
   SharedFile,
   WeChatAnswer,
+  WeChatOrder,
   WeChatSdk,
   WeChatShare,
 } from '../device'
@@ -53,7 +54,7 @@ export class RecordingDevice implements Device {
   sound: PickedFile = { name: 'sound.webm', type: 'audio/webm', bytes: new Uint8Array([1, 2, 3]) }
   readonly wechat: RecordingWeChat
   readonly alipay: AlipaySdk
-  alipayAnswer = { resultStatus: '9000', memo: '' }
+  alipayAnswer: Readonly<Record<string, string>> = { resultStatus: '9000', memo: '' }
   readonly #openDatabase: RecordingOptions['openDatabase']
   #seed = 1
 
@@ -67,8 +68,8 @@ export class RecordingDevice implements Device {
     this.wechat = new RecordingWeChat(this.#record)
     this.alipay = {
       isInstalled: async () => true,
-      pay: async order => {
-        this.#record('alipay.pay', order)
+      pay: async (order, environment) => {
+        this.#record('alipay.pay', order, environment)
         return this.alipayAnswer
       },
     }
@@ -257,7 +258,7 @@ export class RecordingWeChat implements WeChatSdk {
     return this.installed
   }
 
-  async pay(order: Readonly<Record<string, string>>): Promise<boolean> {
+  async pay(order: WeChatOrder): Promise<boolean> {
     this.#record('wechat.pay', order)
     if (this.paymentAnswer) this.answer({ kind: 'payment', ...this.paymentAnswer })
     return this.installed

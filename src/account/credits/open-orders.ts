@@ -1,0 +1,137 @@
+/**
+ * The orders of one user whose end is not known yet. Each is stored before the payment app opens, so that whoever loses
+ * the application while paying still hears of the credits, and nobody pays twice without knowing. What the server is
+ * asked about them goes out with their own user's token, or waits for the next sign-in.
+ */
+import { DAY, encodeJson, field, logger, provided, type RecordOf, recordType, SECOND } from '../../base'
+import { device } from '../../platform'
+import { APIServer } from '../../servers'
+import { showSuccessMessage } from '../../ui'
+import { AccountBloc, AccountLoadEvent } from '../account-bloc'
+import { keepFor, keptFor } from '../kept-settings'
+
+const OpenOrder = recordType('OpenOrder', {
+  paymentId: field.text('payment_id'),
+  way: field.text('way'),
+  madeAt: field.integer('made_at'),
+  /** The payment app called it paid, or on its way. */
+  isLikelyPaid: field.truth('is_likely_paid', false),
+  /** All that Alipay said of the payment, as JSON; the server takes it for a confirmation. */
+  receipt: field.text('receipt', null),
+})
+export type OpenOrder = RecordOf<typeof OpenOrder>
+
+const OpenOrderList = recordType('OpenOrders', { orders: field.list('orders', OpenOrder) })
+
+/** The server hears of most payments within seconds. */
+const PAUSES = [3 * SECOND, 10 * SECOND, 30 * SECOND, 60 * SECOND]
+
+export class OpenOrders {
+  readonly #userId: number
+
+  private constructor(userId: number) {
+    this.#userId = userId
+  }
+
+  /** Those of the signed-in user, if there is one. */
+  static current(): OpenOrders | undefined {
+    const userId = APIServer.storedUserId()
+    return userId === null ? undefined : new OpenOrders(userId)
+  }
+
+  /** Only then may a request about them go out. */
+  get isUserSignedIn(): boolean {
+    return APIServer.storedUserId() === this.#userId
+  }
+
+  get list(): readonly OpenOrder[] {
+    const kept = keptFor(this.#userId, 'open-orders')
+    if (kept === undefined) return []
+    try {
+      return OpenOrderList.fromJson({ orders: kept }).orders
+    } catch (error) {
+      logger.error('The open orders cannot be read', error)
+      return []
+    }
+  }
+
+  /** Fails when the order cannot be stored: it must not be paid then. */
+  async add(order: Pick<OpenOrder, 'paymentId' | 'way'>): Promise<void> {
+    const madeAt = device().clock.now()
+    await this.#save([...this.list, { ...order, madeAt, isLikelyPaid: false, receipt: null }])
+  }
+
+  /** Stores that the payment app called it paid, or on its way. Tells whether the order is still open. */
+  async markLikelyPaid(
+    paymentId: string,
+    receipt: Readonly<Record<string, string>> | null,
+  ): Promise<boolean> {
+    const heard = { isLikelyPaid: true, receipt: receipt && encodeJson(receipt) }
+    const orders = this.list
+    if (!orders.some(order => order.paymentId === paymentId)) return false
+    try {
+      await this.#save(orders.map(order => (order.paymentId === paymentId ? { ...order, ...heard } : order)))
+    } catch (error) {
+      logger.error('What the payment app said could not be stored', error)
+    }
+    return true
+  }
+
+  /** Tells whether the order was still open. */
+  async strikeOff(paymentId: string): Promise<boolean> {
+    const orders = this.list
+    const others = orders.filter(order => order.paymentId !== paymentId)
+    if (others.length === orders.length) return false
+    await this.#save(others)
+    return true
+  }
+
+  /** Asks the server about all of them, and tells the user of those that were paid. Gives whether there were any. */
+  async ask(): Promise<boolean> {
+    const answers = await Promise.all(this.list.map(order => this.#askAbout(order)))
+    return answers.includes(true)
+  }
+
+  /** Asks until the server, too, knows of what the payment app has called paid. */
+  async follow(): Promise<void> {
+    for (const pause of PAUSES) {
+      await new Promise(resolve => setTimeout(resolve, pause))
+      if (!this.isUserSignedIn || !this.list.some(order => order.isLikelyPaid)) return
+      await this.ask()
+    }
+  }
+
+  async #askAbout(order: OpenOrder): Promise<boolean> {
+    try {
+      if (await this.#isPaid(order)) return await this.#complete(order)
+      const isGivenUp = !order.isLikelyPaid && device().clock.now() - order.madeAt > DAY
+      if (isGivenUp && this.isUserSignedIn) await this.strikeOff(order.paymentId)
+    } catch (error) {
+      logger.warn('What has become of an order is not known yet', error)
+    }
+    return false
+  }
+
+  async #isPaid({ paymentId, receipt }: OpenOrder): Promise<boolean> {
+    const isKnownAsPaid = async () =>
+      this.isUserSignedIn && (await APIServer.queryPaymentStatus(paymentId)).success
+    if (await isKnownAsPaid()) return true
+    if (receipt === null || !this.isUserSignedIn) return false
+    // The first confirmation has been lost on its way.
+    await APIServer.otherPayClientConfirm(JSON.parse(receipt))
+    return isKnownAsPaid()
+  }
+
+  /** The user is told once, however many asked at the same time. */
+  async #complete({ paymentId }: OpenOrder): Promise<boolean> {
+    if (!this.isUserSignedIn || !(await this.strikeOff(paymentId))) return false
+    showSuccessMessage('购买成功')
+    void provided(AccountBloc).add(new AccountLoadEvent())
+    return true
+  }
+
+  #save(orders: readonly OpenOrder[]): Promise<void> {
+    const value = orders.length === 0 ? undefined : OpenOrderList.toJson({ orders }).orders
+    return keepFor(this.#userId, 'open-orders', value)
+  }
+}

@@ -1,0 +1,221 @@
+/** A purchase raises the credits once, whatever happens on the way, and is told to the one who paid. */
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { restOf } from '../../../tests/stand-ins/accounts'
+import { pay } from '../../../tests/stand-ins/ai/payment'
+import { startAiServer } from '../../../tests/stand-ins/ai-server'
+import { startNotesServer } from '../../../tests/stand-ins/notes-server'
+import { provide, provided, useConfiguration } from '../../base'
+import { SettingRepository, SystemDatabase } from '../../local'
+import { DbNoteProvider } from '../../notes'
+import { useDevice } from '../../platform'
+import { nodeDatabase } from '../../platform/node'
+import { RecordingDevice } from '../../platform/recording'
+import { APIServer, connectServers, type PaymentProduct } from '../../servers'
+import { navigator } from '../../ui'
+import { askAboutPayments, completeSignIn, forgetUser } from '..'
+import { OpenOrders } from './open-orders'
+import { purchase } from './purchase'
+
+const { said, say } = vi.hoisted(() => {
+  const messages: string[] = []
+  return { said: messages, say: (message: string) => void messages.push(message) }
+})
+vi.mock('../../ui', async original => ({
+  ...(await original<typeof import('../../ui')>()),
+  showSuccessMessage: say,
+  showErrorMessage: say,
+  showErrorMessageEnhanced: (error: Error) => say(error.message),
+  showLoading: () => () => undefined,
+}))
+let way: 'wechat-pay' | 'alipay' = 'alipay'
+vi.mock('./payment-ways', () => ({ choosePaymentWay: async () => way }))
+
+const notes = await startNotesServer()
+const server = await startAiServer({ accounts: notes.accounts })
+const users = ['first', 'second'].map(name => notes.accounts.add(name, 'long-secret'))
+useConfiguration({ notesServerAddress: notes.address, aiServerAddress: server.address })
+useDevice(new RecordingDevice({ openDatabase: nodeDatabase }))
+const settings = provide(SettingRepository, await SettingRepository.load(provided(SystemDatabase)))
+connectServers(settings)
+await DbNoteProvider.instance.ready()
+const { consume } = await APIServer.paymentProducts()
+const product = consume[0] as PaymentProduct
+
+afterAll(() => Promise.all([notes.stop(), server.stop()]))
+
+let phone: RecordingDevice
+let before: number
+beforeEach(async () => {
+  phone = new RecordingDevice()
+  useDevice(phone)
+  server.healAll()
+  server.kept<object[]>('payment-orders', []).length = 0
+  await settings.set('open-orders', '')
+  await signIn('first')
+  before = restOf(users[0]!)
+  server.requests.length = 0
+  said.length = 0
+  way = 'alipay'
+})
+
+const signIn = (name: string) => completeSignIn(APIServer.signInWithPassword(name, 'long-secret'))
+const buy = () => purchase({ product, isInDollars: false, orders: OpenOrders.current()! })
+const bought = () => restOf(users[0]!) - before
+const sent = (path: string) => server.requests.filter(request => request.path.includes(path))
+const orders = () => server.kept<{ id: string }[]>('payment-orders', [])
+
+/** The payment apps, whose user pays; their own server may say so at once, or never. */
+function payInApp({ isTold = true } = {}): void {
+  phone.alipay.pay = async order => {
+    if (isTold) pay(server, order.split('=')[1]!)
+    return { resultStatus: '9000', result: order, memo: '' }
+  }
+  phone.wechat.pay = async () => {
+    if (isTold) pay(server, orders().at(-1)!.id)
+    phone.wechat.answer({ kind: 'payment', errCode: 0 })
+    return true
+  }
+}
+
+/** Gives the way back from there, with what Alipay says then. */
+function leaveAlipayOpen(): (resultStatus: string) => void {
+  let comeBack = (_resultStatus: string): void => undefined
+  phone.alipay.pay = result =>
+    new Promise(resolve => {
+      comeBack = resultStatus => resolve({ resultStatus, result })
+    })
+  return resultStatus => comeBack(resultStatus)
+}
+
+test.each([
+  ['alipay', undefined],
+  ['alipay', 'client-confirm'],
+  ['alipay', 'payment/status'],
+  ['wechat-pay', undefined],
+  ['wechat-pay', 'payment/status'],
+] as const)('a purchase by %s counts once; lost: the answer to %s', async (chosen, lost) => {
+  way = chosen
+  payInApp({ isTold: chosen === 'wechat-pay' })
+  if (lost) server.fail({ kind: 'lose', path: lost })
+  await buy()
+  await vi.waitFor(() => expect(said.at(-1)).toBe('购买成功'), 5000)
+  expect(bought()).toBe(product.quota)
+  await OpenOrders.current()!.ask()
+  expect(said.filter(message => message === '购买成功')).toHaveLength(1)
+  expect(OpenOrders.current()!.list).toEqual([])
+})
+
+test('an order whose answer was lost opens no payment app, and the next one is paid', async () => {
+  payInApp()
+  server.fail({ kind: 'lose', path: 'payment/others' })
+  await buy()
+  expect(bought()).toBe(0)
+  await buy()
+  expect([bought(), orders().length]).toEqual([product.quota, 2])
+})
+
+test('a payment that was going on when the application ended is told at the next start', async () => {
+  const giveUp = leaveAlipayOpen()
+  const buying = buy()
+  await vi.waitFor(() => expect(OpenOrders.current()!.list).toHaveLength(1))
+  // The button stays busy as long as the payment app is open.
+  await buy()
+  expect(orders()).toHaveLength(1)
+  pay(server, orders()[0]!.id)
+
+  const database = provided(SystemDatabase)
+  provide(SettingRepository, await SettingRepository.load(database))
+  await Promise.all([askAboutPayments(), askAboutPayments()])
+  expect([said, bought()]).toEqual([['购买成功'], product.quota])
+  provide(SettingRepository, settings)
+  giveUp('6001')
+  await buying
+})
+
+test('what another user began waits for their next sign-in', async () => {
+  const comeBack = leaveAlipayOpen()
+  const buying = buy()
+  await vi.waitFor(() => expect(OpenOrders.current()!.list).toHaveLength(1))
+  await signIn('second')
+  comeBack('9000')
+  await buying
+  await askAboutPayments()
+  expect(OpenOrders.current()!.list).toEqual([])
+  const owners = sent('/v1/payment/').map(request =>
+    server.accountOf({ ...request, query: new URLSearchParams() }),
+  )
+  expect(new Set(owners)).toEqual(new Set([users[0]]))
+
+  await signIn('first')
+  await vi.waitFor(() => expect(said).toContain('购买成功'))
+  expect(bought()).toBe(product.quota)
+})
+
+test('whoever may have paid already is asked before they pay again', async () => {
+  payInApp({ isTold: false })
+  way = 'wechat-pay'
+  await buy()
+  await vi.waitFor(() => expect(said).toEqual(['支付处理中，请稍后查看购买历史确认结果']))
+  const again = buy()
+  await vi.waitFor(() => expect(navigator.top.overlays).toHaveLength(1))
+  await navigator.back()
+  await again
+  expect(orders()).toHaveLength(1)
+
+  // The server hears of it after all.
+  pay(server, orders()[0]!.id)
+  await OpenOrders.current()!.ask()
+  expect(said.at(-1)).toBe('购买成功')
+})
+
+test('nothing is left of an order that was cancelled, or of which nobody has said anything for a day', async () => {
+  phone.alipayAnswer = { resultStatus: '6001' }
+  await buy()
+  expect([said, OpenOrders.current()!.list]).toEqual([['支付已取消'], []])
+
+  phone.alipayAnswer = { resultStatus: '6002' }
+  await buy()
+  await OpenOrders.current()!.ask()
+  expect(OpenOrders.current()!.list).toHaveLength(1)
+  phone.clock.advance(25 * 3_600_000)
+  await OpenOrders.current()!.ask()
+  expect(OpenOrders.current()!.list).toEqual([])
+})
+
+test('without the payment app no order is made', async () => {
+  phone.wechat.installed = false
+  phone.alipay.isInstalled = async () => false
+  await buy()
+  way = 'wechat-pay'
+  await buy()
+  expect([said, orders()]).toEqual([['请先安装支付宝', 'install-wechat-first'], []])
+})
+
+test('WeChat answers for the order that waits, and for no other', async () => {
+  way = 'wechat-pay'
+  phone.wechat.paymentAnswer = { errCode: -2, message: '用户取消' }
+  await buy()
+  phone.wechat.answer({ kind: 'payment', errCode: 0 })
+  await vi.waitFor(() => expect(OpenOrders.current()!.list).toEqual([]))
+  expect(said).toEqual(['用户取消'])
+})
+
+test('a deleted account leaves no row and no order on the device, a sign-out leaves both', async () => {
+  const database = provided(SystemDatabase)
+  const userId = APIServer.storedUserId()!
+  const columns = 'INSERT INTO creative_island_history (user_id, item_id, created_at) VALUES'
+  await database.run(`${columns} (${userId}, 'own', 1), (NULL, 'nobody', 1)`)
+  const items = async () =>
+    (await database.all('SELECT item_id FROM creative_island_history')).map(row => row.item_id)
+  phone.alipayAnswer = { resultStatus: '6002' }
+  await buy()
+
+  await forgetUser()
+  expect([await items(), settings.get('open-orders')]).toEqual([
+    ['own', 'nobody'],
+    expect.stringContaining('order-1'),
+  ])
+  await signIn('first')
+  await forgetUser({ isAccountDeleted: true })
+  expect([await items(), settings.get('open-orders')]).toEqual([['nobody'], ''])
+})

@@ -1,0 +1,169 @@
+/** A purchase of credits, from the choice of a way to pay to what the payment app says in the end. */
+import { device, type WeChatAnswer, type WeChatOrder } from '../../platform'
+import {
+  APIServer,
+  LanguageText,
+  mayHaveBeenCarriedOut,
+  type PaymentProduct,
+  RequestError,
+  type WechatPaymentCreatedResponse,
+} from '../../servers'
+import { Busy, DialogTool, showErrorMessage, showErrorMessageEnhanced } from '../../ui'
+import { covered } from '../covered'
+import type { OpenOrders } from './open-orders'
+import { choosePaymentWay, type PaymentWay } from './payment-ways'
+
+/** One at a time, whichever page it began on and however long the payment app takes. */
+export const payments = /* @__PURE__ */ new Busy()
+
+const IN_PROCESS = '支付处理中，请稍后查看购买历史确认结果'
+
+export interface Purchase {
+  readonly product: PaymentProduct
+  /** The page shows dollars. */
+  readonly isInDollars: boolean
+  /** Those of the user who buys. */
+  readonly orders: OpenOrders
+}
+
+export function purchase({ product, isInDollars, orders }: Purchase): Promise<void> {
+  const work = async () => {
+    if (orders.list.length > 0) await covered(orders.ask())
+    if (mayPayTwice(orders) && !(await wantsToPayAgain())) return
+    const way = await choosePaymentWay(product, isInDollars)
+    if (way) await PAY[way](product, orders)
+  }
+  return payments.run(work, { onFailure: showErrorMessageEnhanced })
+}
+
+const PAY: Readonly<Record<PaymentWay, (product: PaymentProduct, orders: OpenOrders) => unknown>> = {
+  'wechat-pay': (product, orders) => covered(payWithWeChat(product, orders)),
+  alipay: (product, orders) => covered(payWithAlipay(product, orders)),
+  stripe: () => showErrorMessage('暂时不支持此购买！'),
+}
+
+/** Money may have gone out for an order that the server does not call paid yet. */
+function mayPayTwice({ list }: OpenOrders): boolean {
+  return list.some(order => order.isLikelyPaid || order.paymentId === awaited?.paymentId)
+}
+
+function wantsToPayAgain(): Promise<boolean> {
+  return DialogTool.confirm('上一笔支付还在处理中，确定要再次支付吗？', {
+    content: '如果上一笔已经付款，再次支付会重复扣款。',
+    confirmText: '再次支付',
+  })
+}
+
+/** The order that waits for WeChat's answer. */
+let awaited: { readonly paymentId: string; readonly stop: () => void } | undefined
+
+/** Completes when WeChat has taken the order. The user may come back from there without an answer. */
+async function payWithWeChat(product: PaymentProduct, orders: OpenOrders): Promise<void> {
+  const { wechat } = device()
+  if (!(await wechat.isInstalled())) throw new LanguageText('install-wechat-first')
+  const created = await APIServer.createWechatPayment(product.id, 'app')
+  const order = weChatOrder(created)
+  if (!orders.isUserSignedIn) return
+  const { paymentId } = created
+  await orders.add({ paymentId, way: 'wechat-pay' })
+  awaited?.stop()
+  const unsubscribe = wechat.subscribe(answer => {
+    if (answer.kind !== 'payment') return
+    stop()
+    void takeAnswer(answer, paymentId, orders)
+  })
+  const stop = () => {
+    unsubscribe()
+    awaited = undefined
+  }
+  awaited = { paymentId, stop }
+  if (await wechat.pay(order)) return
+  stop()
+  await orders.strikeOff(paymentId)
+  throw new RequestError('支付失败')
+}
+
+function weChatOrder(created: WechatPaymentCreatedResponse): WeChatOrder {
+  const { appId, partnerId, prepayId, package: packageValue, noncestr: nonceStr, timestamp, sign } = created
+  if (
+    !appId ||
+    !partnerId ||
+    !prepayId ||
+    !packageValue ||
+    !nonceStr ||
+    !sign ||
+    !/^\d+$/.test(timestamp ?? '')
+  )
+    throw new RequestError('服务器返回的微信支付订单不完整')
+  return { appId, partnerId, prepayId, packageValue, nonceStr, timeStamp: Number(timestamp), sign }
+}
+
+async function takeAnswer(
+  { errCode, message }: Extract<WeChatAnswer, { kind: 'payment' }>,
+  paymentId: string,
+  orders: OpenOrders,
+): Promise<void> {
+  if (errCode === 0) {
+    if (await orders.markLikelyPaid(paymentId, null)) await awaitCredits(orders)
+  } else {
+    showErrorMessage(message || '支付失败')
+    await orders.strikeOff(paymentId)
+  }
+}
+
+interface AlipayOutcome {
+  readonly message: string
+  /** The order is over; else it may still be paid. */
+  readonly isOver?: boolean
+  readonly isLikelyPaid?: boolean
+}
+
+const FAILED: AlipayOutcome = { message: '支付失败', isOver: true }
+
+/** By Alipay's "resultStatus"; any other one is a failure. */
+const ALIPAY_OUTCOMES: Readonly<Partial<Record<string, AlipayOutcome>>> = {
+  8000: { message: IN_PROCESS, isLikelyPaid: true },
+  6004: { message: IN_PROCESS, isLikelyPaid: true },
+  5000: { message: '重复请求' },
+  6001: { message: '支付已取消', isOver: true },
+  6002: { message: '网络连接出错' },
+}
+
+async function payWithAlipay(product: PaymentProduct, orders: OpenOrders): Promise<void> {
+  const { alipay } = device()
+  if (!(await alipay.isInstalled())) return showErrorMessage('请先安装支付宝')
+  const { paymentId, params, sandbox } = await APIServer.createOtherPay(product.id, 'app')
+  if (!orders.isUserSignedIn) return
+  await orders.add({ paymentId, way: 'alipay' })
+  const result = await alipay.pay(params, sandbox ? 'sandbox' : 'online')
+  if (result.resultStatus === '9000') return confirmPayment(paymentId, result, orders)
+  const { message, isOver, isLikelyPaid } = ALIPAY_OUTCOMES[result.resultStatus ?? ''] ?? FAILED
+  showErrorMessage(message)
+  if (isOver) await orders.strikeOff(paymentId)
+  if (isLikelyPaid && (await orders.markLikelyPaid(paymentId, null))) void orders.follow()
+}
+
+/** Gives the server what Alipay said. Whatever becomes of that, the user has paid. */
+async function confirmPayment(
+  paymentId: string,
+  result: Readonly<Record<string, string>>,
+  orders: OpenOrders,
+): Promise<void> {
+  if (!(await orders.markLikelyPaid(paymentId, result)) || !orders.isUserSignedIn) return
+  try {
+    await APIServer.otherPayClientConfirm(result)
+  } catch (error) {
+    if (!mayHaveBeenCarriedOut(error)) {
+      showErrorMessageEnhanced(error)
+      return void orders.follow()
+    }
+    showErrorMessage(IN_PROCESS)
+  }
+  await awaitCredits(orders)
+}
+
+async function awaitCredits(orders: OpenOrders): Promise<void> {
+  if ((await orders.ask()) || !orders.isUserSignedIn) return
+  showErrorMessage(IN_PROCESS)
+  void orders.follow()
+}

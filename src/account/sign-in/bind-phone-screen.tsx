@@ -1,0 +1,115 @@
+/** Binds a phone number to the account, with a code that is sent to it; as the end of a sign-in, or on its own. */
+import { CloseOutline } from 'antd-mobile-icons'
+import { useEffect, useState } from 'react'
+import { provided } from '../../base'
+import { APIServer, LanguageText } from '../../servers'
+import {
+  EnhancedButton,
+  LoadedView,
+  leaveTextField,
+  navigator,
+  OutlinedField,
+  PageAction,
+  type PathParameters,
+  showSuccessMessage,
+  text,
+  useBackGuard,
+  useBloc,
+  useBusy,
+  VerifyCodeInput,
+} from '../../ui'
+import { AccountBloc, AccountLoadEvent } from '../account-bloc'
+import { covered } from '../covered'
+import { useLastLoaded } from '../last-loaded'
+import { completeSignIn } from '../session'
+import { goHome } from './arrival'
+import { FormPage, InviteCodeField, isReady, useIsShown } from './form-page'
+
+export function BindPhoneScreen({ isSignIn }: PathParameters<'/bind-phone'>) {
+  const [typed, setPhone] = useState('')
+  const [code, setCode] = useState('')
+  const [sent, setSent] = useState({ phone: '', id: '' })
+  const [invitation, setInvitation] = useState('')
+  const account = provided(AccountBloc)
+  const user = useLastLoaded(account)?.user?.user
+  const isShown = useIsShown()
+  const busy = useBusy()
+  const phone = typed.trim()
+
+  useEffect(() => {
+    void account.add(new AccountLoadEvent())
+  }, [account])
+  // The sign-in is done: its pages have nothing more to ask.
+  useBackGuard(() => {
+    if (isSignIn) navigator.go('/')
+    return !isSignIn
+  })
+
+  const bind = () => {
+    leaveTextField()
+    const inviteCode = user?.invitedBy ? '' : invitation.trim()
+    // A code counts for the number that it was sent to.
+    const codeId = sent.phone === phone ? sent.id : ''
+    const form = { account: phone, code: code.trim(), codeId, inviteCode }
+    if (!isReady(form, 'bindPhone')) return
+    const send = async () => {
+      const request = { username: phone, verifyCodeId: codeId, verifyCode: form.code, inviteCode }
+      const signedIn = await completeSignIn(covered(APIServer.bindPhone(request)))
+      if (!signedIn) return
+      if (signedIn.isAnotherUser || (isSignIn && isShown())) goHome(signedIn.answer)
+      else if (isShown()) showSuccessMessage(text('operate-success'))
+    }
+    void busy.run(send)
+  }
+
+  const close = (
+    <PageAction label="关闭" onPress={() => navigator.go('/')}>
+      <CloseOutline />
+    </PageAction>
+  )
+  return (
+    <FormPage
+      title={text('bind-phone')}
+      pathBelow={() => '/'}
+      leading={isSignIn ? close : undefined}
+      onSubmit={bind}
+    >
+      <LoadedView
+        data={user}
+        failure={useFailure(account)}
+        onRetry={() => account.add(new AccountLoadEvent())}
+      >
+        {({ invitedBy }) => (
+          <>
+            <OutlinedField
+              value={typed}
+              onChanged={setPhone}
+              labelText={text('account')}
+              hintText={text('phone-input-tips')}
+              inputMode="tel"
+              autoComplete="tel-national"
+            />
+            <VerifyCodeInput
+              // Another number need not wait until the first one may be sent a new code.
+              key={phone}
+              value={code}
+              onChanged={setCode}
+              canSend={() => isReady({ account: phone }, 'sendPhoneCode')}
+              sendCode={() => APIServer.sendBindPhoneCode(phone)}
+              afterCodeSent={id => setSent({ phone, id })}
+            />
+            {!invitedBy && <InviteCodeField value={invitation} onChanged={setInvitation} />}
+            <EnhancedButton title={text('ok')} height={45} onPressed={bind} />
+          </>
+        )}
+      </LoadedView>
+    </FormPage>
+  )
+}
+
+/** Why there is no account to show. */
+function useFailure(account: AccountBloc): unknown {
+  const state = useBloc(account)
+  if (state.kind === 'needSignIn') return new LanguageText('sign-in-required', 'sign-in')
+  return state.kind === 'loaded' ? state.error : undefined
+}

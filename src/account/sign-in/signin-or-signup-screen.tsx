@@ -1,0 +1,101 @@
+/** Signs in to the AI account of a known user name, or signs it up: with its password, or with a code that is sent. */
+import { useState } from 'react'
+import { APIServer, type SignInResp } from '../../servers'
+import {
+  EnhancedButton,
+  leaveTextField,
+  linkTo,
+  navigator,
+  PasswordField,
+  type PathParameters,
+  text,
+  useBusy,
+  VerifyCodeInput,
+} from '../../ui'
+import { covered } from '../covered'
+import { completeSignIn } from '../session'
+import { isPhone } from './account-rules'
+import { goHome } from './arrival'
+import { FormPage, InviteCodeField, isReady, useIsShown } from './form-page'
+import styles from './form-page.module.css'
+
+export function SigninOrSignupScreen(props: PathParameters<'/signin-or-signup'>) {
+  const { username, isSignup, wechatBindToken } = props
+  const [usesCode, setUsesCode] = useState(isSignup || /^(sms|email)_code$/.test(props.signInMethod))
+  const [password, setPassword] = useState('')
+  const [code, setCode] = useState('')
+  const [codeId, setCodeId] = useState('')
+  const [invitation, setInvitation] = useState('')
+  const isShown = useIsShown()
+  const busy = useBusy()
+
+  const complete = async (request: Promise<SignInResp>, mayAskForPhone: boolean) => {
+    const signedIn = await completeSignIn(request)
+    // The pages below may show what another user had opened.
+    if (!signedIn || !(isShown() || signedIn.isAnotherUser)) return
+    if (!mayAskForPhone || !signedIn.answer.needBindPhone) return goHome(signedIn.answer)
+    if (signedIn.isAnotherUser) navigator.go('/')
+    void navigator.push('/bind-phone')
+  }
+
+  const signInWithPassword = () => {
+    leaveTextField()
+    const typed = password.trim()
+    if (!isReady({ password: typed }, 'signInWithAiPassword')) return
+    void busy.run(() => complete(APIServer.signInWithPassword(username, typed, wechatBindToken), false))
+  }
+
+  const signInWithCode = () => {
+    leaveTextField()
+    const form = { code: code.trim(), codeId, inviteCode: isSignup ? invitation.trim() : '' }
+    if (!isReady(form, 'signInWithCode')) return
+    const { code: verifyCode, codeId: verifyCodeId, inviteCode } = form
+    void busy.run(() => {
+      const request = { username, verifyCodeId, verifyCode, inviteCode, wechatBindToken }
+      return complete(covered(APIServer.signInOrUp(request)), true)
+    })
+  }
+
+  const submit = usesCode ? signInWithCode : signInWithPassword
+  return (
+    <FormPage title={text('verify-account')} pathBelow={() => '/'} onSubmit={submit}>
+      <p className={styles.hint}>{text(usesCode ? 'verify-code-login-tips' : 'enter-password-to-signin')}</p>
+      {usesCode ? (
+        <VerifyCodeInput
+          value={code}
+          onChanged={setCode}
+          canSend={() => true}
+          sendCode={() =>
+            APIServer.sendSigninOrSignupVerifyCode(username, isSignup, isPhone(username) ? 'sms' : 'email')
+          }
+          afterCodeSent={setCodeId}
+        />
+      ) : (
+        <PasswordField
+          value={password}
+          onChanged={setPassword}
+          labelText={text('password')}
+          hintText={text('password-input-tips')}
+        />
+      )}
+      {isSignup && <InviteCodeField value={invitation} onChanged={setInvitation} />}
+      <EnhancedButton title={text(isSignup ? 'create-account' : 'sign_in')} height={45} onPressed={submit} />
+      {!isSignup && (
+        <div className={styles.ends}>
+          <button type="button" className={styles.plain} onClick={() => setUsesCode(!usesCode)}>
+            {text(usesCode ? 'use-password-to-signin' : 'verify-code-login')}
+          </button>
+          {!usesCode && (
+            <button
+              type="button"
+              className={styles.plain}
+              onClick={() => void navigator.push(linkTo('/retrieve-password', { username }))}
+            >
+              {text('forgot-password')}
+            </button>
+          )}
+        </div>
+      )}
+    </FormPage>
+  )
+}
