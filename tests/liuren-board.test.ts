@@ -68,6 +68,30 @@ test('the text that is copied', async () => {
   expect(copied).toMatch(/^1949年10月1日 15时0分\n己丑 癸酉 甲子 壬申 \(正时\)\n.*　合勾龙空　\n\n$/s)
 })
 
+test('a lesson with three equal transmissions, and the people it was cast for', async () => {
+  await castNow('2024-02-25T17:00')
+  const { page } = phone
+  await page.getByText('甲辰丙寅己未癸酉(正时)亥将').waitFor()
+  expect(await table('transmissions')).toEqual(['子辛酉后　', '子辛酉后　', '子辛酉后　'])
+  await choose('显示课体')
+  await page.getByText('八专 独足', { exact: true }).waitFor()
+  const palaces = await page.locator('[aria-label$=宫]').allInnerTexts()
+  expect(palaces.filter(text => /[初中末]/.test(text)).map(text => text.replace(/\s/g, ''))).toEqual([
+    '初中末合后辛酉',
+  ])
+
+  const birth = { year: 1990, month: 6, day: 1, hour: 8 }
+  const people = [
+    { ...birth, gender: 1 },
+    { ...birth, gender: 0 },
+    { year: 2000, month: 1, day: 10, hour: 8, gender: 1 },
+  ]
+  const moment = { PaipanTypeDate: [2024, 2, 25, 17, 0], LiuRenYuejiang: 11 }
+  await openChart(phone, { ...NOTE, ...moment, PaipanCustomers: people })
+  for (const years of ['庚午　行年: 庚子', '庚午　行年: 戊戌', '己卯　行年: 辛卯'])
+    await page.getByText(years).waitFor()
+})
+
 test('steps across midnight bring the lesson and its texts, also when these fail at first', async () => {
   phone = await startPhone()
   const { page } = phone
