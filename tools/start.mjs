@@ -28,6 +28,7 @@ const ai = await connect('aiServerAddress', 'TAMSO_AI_SERVER', 'ai-server', 'sta
 })
 if (ai) {
   configuration.uploadAddress ||= ai.address
+  configuration.imageHost ||= `${ai.address}/pictures/`
   const { name, password } = ai.accounts.administrator
   console.log(`  The administrator signs in as ${name} with the password ${password}`)
 }
@@ -35,6 +36,10 @@ if (ai) {
 const { serve } = await import('./serve.mjs')
 const { address } = await serve({ configuration, port: Number(process.env.PORT ?? 4173) })
 console.log(`\n  The application runs at ${address}\n`)
+// No menu leads there.
+for (const path of ['creative-draw', 'creative-gallery', 'lab/user-center', 'lab/draw-board']) {
+  console.log(`  ${address}#/${path}`)
+}
 
 /** Names a real server in the configuration, or starts the stand-in that takes its place. */
 async function connect(key, variable, file, start, port, more) {

@@ -1,21 +1,43 @@
-/** The screens of the creative island. */
-import { coming, type Screens } from '../ui'
+/** The screens of the creative island. They come when one of their paths is opened. */
+import type { Screens } from '../ui'
+
+const drawing = () => import('./order')
+const galleries = () => import('./galleries')
+const lab = () => import('./lab')
 
 export const ISLAND_SCREENS = {
-  '/creative-draw': coming('创作岛'),
-  '/creative-gallery': coming('作品广场'),
-  '/creative-draw/gallery/:id': coming('作品'),
-  '/creative-draw/create': coming('绘图'),
-  '/creative-draw/create-upscale': coming('超分辨率'),
-  '/creative-draw/create-colorize': coming('图片上色'),
-  '/creative-draw/create-video': coming('图生视频'),
-  '/creative-draw/artistic-text': coming('艺术二维码'),
-  '/creative-draw/artistic-wordart': coming('艺术字'),
-  '/creative-island/history': coming('我的创作'),
-  '/creative-island/models': coming('模型'),
-  '/creative-island/:id/history/:item_id': coming('创作详情'),
-  '/prompt-editor': coming('提示语'),
-  '/lab/avatar-selector': coming('选择头像'),
-  '/lab/draw-board': coming('画板'),
-  '/lab/user-center': coming('用户中心'),
+  '/creative-draw': {
+    title: '创作岛',
+    load: async () => (await import('./draw-list-screen')).DrawListScreen,
+  },
+  '/creative-gallery': { title: '绘玩', load: async () => (await galleries()).GalleryScreen },
+  '/creative-draw/gallery/:id': { title: '', load: async () => (await galleries()).GalleryItemScreen },
+  '/creative-draw/create': { title: '', load: async () => (await drawing()).DrawCreateScreen },
+  '/creative-draw/create-upscale': {
+    title: '高清修复',
+    load: async () => (await drawing()).CreateUpscaleScreen,
+  },
+  '/creative-draw/create-colorize': {
+    title: '旧照片上色',
+    load: async () => (await drawing()).CreateColorizeScreen,
+  },
+  '/creative-draw/create-video': { title: '图生视频', load: async () => (await drawing()).CreateVideoScreen },
+  '/creative-draw/artistic-text': { title: '', load: async () => (await drawing()).ArtisticQRScreen },
+  '/creative-draw/artistic-wordart': {
+    title: '艺术字',
+    load: async () => (await drawing()).ArtisticWordArtScreen,
+  },
+  '/creative-island/history': { title: '我的创作', load: async () => (await galleries()).MyCreationScreen },
+  '/creative-island/models': {
+    title: 'Creation Island History',
+    load: async () => (await lab()).CreativeModelScreen,
+  },
+  '/creative-island/:id/history/:item_id': {
+    title: '',
+    load: async () => (await galleries()).MyCreationItemPage,
+  },
+  '/prompt-editor': { title: '角色设定', load: async () => (await lab()).PromptScreen },
+  '/lab/avatar-selector': { title: '头像', load: async () => (await lab()).AvatarSelectorScreen },
+  '/lab/draw-board': { title: '画板', load: async () => (await lab()).DrawboardScreen },
+  '/lab/user-center': { title: '我的信息', load: async () => (await lab()).UserCenterScreen },
 } satisfies Partial<Screens>

@@ -1,10 +1,18 @@
 /** The tab 我的: the account, the look, the options of charts and pages, and the ways to the makers. */
 import { RightOutline } from 'antd-mobile-icons'
-import { type ComponentType, type ReactNode, useEffect, useRef } from 'react'
+import { type ComponentType, type ReactNode, useEffect } from 'react'
 import { APP_VERSION, configuration, provided } from '../../base'
 import { PluginsListView } from '../../notes/settings'
 import { Ability } from '../../servers'
-import { copyText, navigator, openModalBottomSheet, Page, showSuccessMessage, useBloc } from '../../ui'
+import {
+  copyText,
+  navigator,
+  openModalBottomSheet,
+  Page,
+  showSuccessMessage,
+  useBloc,
+  useLongPress,
+} from '../../ui'
 import { AccountBloc, AccountLoadEvent } from '../account-bloc'
 import { forgetUser } from '../session'
 import { AppearancePanel } from './appearance-panel'
@@ -117,27 +125,3 @@ function openPanel(title: string, panel: ReactNode, heightFactor: number | 'cont
 }
 
 const pixels = (height: number): number => Math.min(0.9, height / window.innerHeight)
-
-const LONG_PRESS = 500
-
-/** Tells a long press from a tap; a finger that moves scrolls and does neither. */
-function useLongPress(onLongPress: () => void) {
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
-  const wasLong = useRef(false)
-  const stop = () => clearTimeout(timer.current)
-  useEffect(() => () => clearTimeout(timer.current), [])
-  return (onTap: () => void) => ({
-    onPointerDown() {
-      stop()
-      wasLong.current = false
-      timer.current = setTimeout(() => {
-        wasLong.current = true
-        onLongPress()
-      }, LONG_PRESS)
-    },
-    onPointerUp: stop,
-    onPointerLeave: stop,
-    onPointerCancel: stop,
-    onClick: () => wasLong.current || onTap(),
-  })
-}

@@ -3,16 +3,14 @@ import { provided, SECOND, writeImageFromBase64 } from '../../base'
 import { type Message, modelCategory, modelName, type Room } from '../../local'
 import type { PickedFile } from '../../platform'
 import {
-  APIServer,
-  type AsyncTaskResp,
   type ChatMessage,
   type ChatStreamRespData,
   DeepAIRepository,
+  endedTask,
   LanguageText,
   OpenAIRepository,
   RequestError,
   StabilityAIRepository,
-  TransportError,
 } from '../../servers'
 import { resolveErrorMessage } from '../../ui'
 import { stoppable } from './stoppable'
@@ -117,34 +115,12 @@ const toChatMessage = ({ role, text, images, file }: Message): ChatMessage => ({
   ...(file ? { file } : {}),
 })
 
-const MOST_READS = 12
+const PATIENCE = { firstWait: 10 * SECOND, pause: 5 * SECOND, mostReads: 12 }
 
-/** The picture was paid for when it was ordered: a lost connection does not end the wait for it. */
 async function waitForTask(id: string, onData: Question['onData'], signal: AbortSignal): Promise<void> {
-  await wait(10 * SECOND, signal)
-  for (let read = 1; read <= MOST_READS; read++) {
-    if (read > 1) await wait(5 * SECOND, signal)
-    if (signal.aborted) return
-    const task = await readTask(id)
-    if (task?.status === 'success') {
-      for (const address of task.resources ?? []) onData({ content: picture(address) })
-      return
-    }
-    if (task?.status === 'failed') throw new Error(`Response failed: ${(task.errors ?? []).join('\n')}`)
-  }
-  throw new Error('Response timeout')
+  const task = await endedTask(id, PATIENCE, signal)
+  if (signal.aborted) return
+  if (!task) throw new Error('Response timeout')
+  if (task.status === 'failed') throw new Error(`Response failed: ${(task.errors ?? []).join('\n')}`)
+  for (const address of task.resources ?? []) onData({ content: picture(address) })
 }
-
-async function readTask(id: string): Promise<AsyncTaskResp | undefined> {
-  try {
-    return await APIServer.asyncTaskStatus(id)
-  } catch (error) {
-    const cause = error instanceof Error ? error.cause : undefined
-    const isRefused = !(cause instanceof TransportError) || (cause.response?.status ?? 500) < 500
-    if (isRefused) throw error
-    return undefined
-  }
-}
-
-const wait = (duration: number, signal: AbortSignal): Promise<unknown> =>
-  stoppable(new Promise(resolve => setTimeout(resolve, duration)), signal)

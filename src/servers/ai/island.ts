@@ -114,11 +114,12 @@ export function creativeUserGallery(mode: string, model?: string): Promise<Creat
 }
 
 /** A page of the public gallery. */
-export function creativeGallery(page: number): Promise<PagedData<CreativeGallery>> {
+export function creativeGallery(page: number, { cache = true } = {}): Promise<PagedData<CreativeGallery>> {
   const parse = (data: unknown) => readPagedData(data, CreativeGallery.fromJson)
   return aiServer.sendCachedGetRequest('/v1/creatives/gallery', parse, {
     queryParameters: { page, per_page: 20 },
     duration: HOUR,
+    forceRefresh: !cache,
   })
 }
 

@@ -105,3 +105,21 @@ test('pulled down it starts anew past the cache, and nothing that was asked befo
   ])
   expect(list.state).toMatchObject({ entries: ['n', 'a', 'b', 'c'], hasMore: false })
 })
+
+test('when an entry has been deleted, the next page skips none', async () => {
+  const list = listOf()
+  void list.more()
+  await asked[0].answer(numbered(1, 3, 'a', 'b'))
+  void list.more()
+  await asked[1].answer(numbered(2, 3, 'c', 'd'))
+  // It was asked for before the others moved up.
+  void list.more()
+  list.remove('b')
+  await asked[2].answer(numbered(3, 3, 'f'))
+  expect(list.state).toMatchObject({ entries: ['a', 'c', 'd'], isLoading: false })
+  void list.more()
+  await asked[3].answer(numbered(2, 3, 'd', 'e'))
+  void list.more()
+  await asked[4].answer(numbered(3, 3, 'f'))
+  expect(list.state).toMatchObject({ entries: ['a', 'c', 'd', 'e', 'f'], hasMore: false })
+})

@@ -45,6 +45,8 @@ export class PageList<T> extends Store<PageListState<T>> {
   readonly #options: PageListOptions<T>
   #next = FIRST
   #failed = FIRST
+  /** The longest page so far. */
+  #pageLength = 1
   /** Only the newest request may answer. */
   #turn = 0
 
@@ -64,6 +66,22 @@ export class PageList<T> extends Store<PageListState<T>> {
 
   /** Asks once more for the page that failed. */
   retry = (): Promise<void> => this.#ask(this.#failed)
+
+  /**
+   * Takes out an entry that has been deleted on the server. There all later ones have moved up, the first of the next
+   * page into a page that has been read: that one is read again. Of lists that continue after an id, nothing is.
+   */
+  remove = (id: unknown): void => {
+    const { entries } = this.state
+    if (!entries) return
+    const left = entries.filter(entry => this.#options.idOf(entry) !== id)
+    if (left.length === entries.length) return
+    const page = Math.min(this.#next.page, Math.floor(left.length / this.#pageLength) + 1)
+    // A page that is on its way was asked for before the others moved.
+    if (this.state.isLoading) this.#turn++
+    this.#next = { ...this.#next, page }
+    this.emit({ ...this.state, entries: left, isLoading: false })
+  }
 
   /** Drops the answer that is on its way. */
   cancel(): void {
@@ -87,9 +105,11 @@ export class PageList<T> extends Store<PageListState<T>> {
   #take(page: ListPage<T>, request: PageRequest): void {
     const { idOf, limit = Number.POSITIVE_INFINITY } = this.#options
     const entries = new Map<unknown, T>()
-    const before = request.page > 1 ? (this.state.entries ?? []) : []
+    const isFirst = request.page === 1 && request.startId === 0
+    const before = isFirst ? [] : (this.state.entries ?? [])
     for (const entry of [...before, ...page.data])
       if (!entries.has(idOf(entry))) entries.set(idOf(entry), entry)
+    this.#pageLength = Math.max(this.#pageLength, page.data.length)
     this.#next = { ...request, page: request.page + 1, startId: page.lastId ?? 0 }
     this.emit({
       entries: [...entries.values()],

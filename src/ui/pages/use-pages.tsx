@@ -7,7 +7,9 @@ import { type LoadPage, PageList, type PageListOptions, type PageListState } fro
 import { Pulled } from './refreshed'
 import { useBloc } from './use-bloc'
 
-export interface Pages<T> extends PageListState<T>, Pick<PageList<T>, 'more' | 'refresh' | 'retry'> {}
+export interface Pages<T>
+  extends PageListState<T>,
+    Pick<PageList<T>, 'more' | 'refresh' | 'retry' | 'remove'> {}
 
 /** Loads the first page when the component appears, and starts a new list when one of the keys has changed. */
 export function usePages<T>(
@@ -24,7 +26,8 @@ export function usePages<T>(
     void list.more()
     return () => list.cancel()
   }, [list])
-  return { ...useBloc(list), more: list.more, refresh: list.refresh, retry: list.retry }
+  const { more, refresh, retry, remove } = list
+  return { ...useBloc(list), more, refresh, retry, remove }
 }
 
 /** Draws such a list with its end. It lies in the element that scrolls, such as the body of a `Page`. */

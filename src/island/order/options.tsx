@@ -1,0 +1,163 @@
+/** The options that several forms offer. */
+import { Slider, Switch } from 'antd-mobile'
+import { QuestionCircleOutline } from 'antd-mobile-icons'
+import { type ReactNode, useEffect, useRef } from 'react'
+import { APIServer, type CreativeGallery, type CreativeIslandCapacity } from '../../servers'
+import {
+  digitsOnly,
+  EnhancedInputSimple,
+  EnhancedTextField,
+  openListSelectDialog,
+  showBeautyDialog,
+  text,
+  useLoaded,
+} from '../../ui'
+import styles from './order.module.css'
+
+export function HelpIcon({ help }: { readonly help: string }) {
+  return (
+    <button
+      type="button"
+      className={styles.help}
+      aria-label="说明"
+      onClick={() => void showBeautyDialog({ type: 'info', text: help, confirmBtnText: text('got-it') })}
+    >
+      <QuestionCircleOutline />
+    </button>
+  )
+}
+
+function Row(props: { readonly title: string; readonly help: string; readonly children: ReactNode }) {
+  return (
+    <div className={styles.row}>
+      <span className={styles.rowTitle}>{props.title}</span>
+      <HelpIcon help={props.help} />
+      {props.children}
+    </div>
+  )
+}
+
+export function AiRewriteSwitch(props: {
+  readonly value: boolean
+  readonly onChanged: (value: boolean) => void
+}) {
+  return (
+    <Row title={text('smart-optimization')} help={text('once-enabled-smart-optimization')}>
+      <span className={styles.rowEnd}>
+        <Switch checked={props.value} onChange={props.onChanged} aria-label={text('smart-optimization')} />
+      </span>
+    </Row>
+  )
+}
+
+export function SliderRow(props: {
+  readonly title: string
+  readonly help: string
+  readonly value: number
+  readonly max: number
+  readonly step: number
+  readonly onChanged: (value: number) => void
+  /** Stands behind the slider. */
+  readonly shown: string
+  /** Stands over the thumb while it moves. */
+  readonly label?: (value: number) => string
+}) {
+  const { max, step, onChanged, label } = props
+  return (
+    <Row title={props.title} help={props.help}>
+      <Slider
+        className={styles.slider}
+        min={0}
+        max={max}
+        step={step}
+        value={props.value}
+        popover={label ?? true}
+        // Steps of a twentieth add up to long fractions.
+        onChange={value => onChanged(Number((value as number).toFixed(2)))}
+      />
+      <span className={styles.sliderValue}>{props.shown}</span>
+    </Row>
+  )
+}
+
+export function ImageCountRow(props: {
+  readonly value: number
+  readonly onChanged: (count: number) => void
+}) {
+  const choose = () =>
+    openListSelectDialog(
+      [1, 2, 3, 4].map(count => ({ title: String(count), value: count })),
+      ({ value }) => {
+        props.onChanged(value)
+        return true
+      },
+      { heightFactor: 0.4, value: props.value },
+    )
+  return <EnhancedInputSimple title={text('image-count')} value={String(props.value)} onTap={choose} />
+}
+
+export function SeedField(props: { readonly value: string; readonly onChanged: (digits: string) => void }) {
+  return (
+    <EnhancedTextField
+      labelText="Seed"
+      hintText="默认随机"
+      textAlign="end"
+      inputMode="numeric"
+      inputFormatter={digitsOnly}
+      maxLines={1}
+      value={props.value}
+      onChanged={props.onChanged}
+    />
+  )
+}
+
+export function NegativePromptField(props: {
+  readonly value: string
+  readonly onChanged: (text: string) => void
+}) {
+  return (
+    <EnhancedTextField
+      labelText={text('exclude-contents')}
+      labelPosition="top"
+      hintText={text('unwanted-elements')}
+      maxLength={500}
+      minLines={3}
+      maxLines={5}
+      value={props.value}
+      onChanged={props.onChanged}
+    />
+  )
+}
+
+/** What the chosen way of drawing offers, and the entry of the gallery that is to be drawn once more. */
+export function useOffer(options: {
+  readonly mode: string
+  readonly id: string
+  readonly galleryCopyId: number | undefined
+  /** Called when both are there. */
+  readonly onCopy: (entry: CreativeGallery, capacity: CreativeIslandCapacity) => void
+}) {
+  const { mode, id, galleryCopyId = 0, onCopy } = options
+  const offer = useLoaded(async () => {
+    const [capacity, copied] = await Promise.all([
+      APIServer.creativeIslandCapacity(mode, id),
+      galleryCopyId > 0 ? APIServer.creativeGalleryItem(galleryCopyId) : undefined,
+    ])
+    return { capacity, entry: copied?.data }
+  })
+  const latest = useRef(onCopy)
+  latest.current = onCopy
+  const { data } = offer
+  useEffect(() => {
+    if (data?.entry) latest.current(data.entry, data.capacity)
+  }, [data])
+  const notice = offer.failure !== undefined && (
+    <div className={styles.notice} role="alert">
+      更多选项未能加载
+      <button type="button" onClick={() => void offer.reload()}>
+        重试
+      </button>
+    </div>
+  )
+  return { capacity: data?.capacity, notice }
+}

@@ -1,0 +1,122 @@
+/**
+ * The road of an order: its price, the user's word, the upload of its picture, the order itself, the page that waits for
+ * the result. Each order costs credits, so none is ever sent twice.
+ */
+import type { JsonRecord } from '../../base'
+import { APIServer, ImageUploader, mayHaveBeenCarriedOut, RequestError } from '../../servers'
+import {
+  navigator,
+  openConfirmDialog,
+  showBeautyDialog,
+  showErrorMessageEnhanced,
+  showLoading,
+  text,
+} from '../../ui'
+import { MY_CREATIONS } from '../my-creations'
+import { DrawResultPage } from '../result/draw-result-page'
+import type { ReferencePicture } from './reference-picture'
+
+/** What the server is sent. A value that is null goes out as an empty text. */
+export type OrderFields = Readonly<Record<string, string | number | boolean | null>>
+
+export interface Order {
+  readonly fields: OrderFields
+  /** Joins the fields as "image" when it has an address that the server can read. */
+  readonly picture?: ReferencePicture | undefined
+  /** Gives the id of the task. */
+  readonly send: (fields: OrderFields) => Promise<string>
+  /** How long such an order usually takes. */
+  readonly waitSeconds: number
+}
+
+/** The cover goes when the work ends; this is for work that never does. */
+const LONGEST = 600_000
+
+const THINKING = '思考中，请稍候...'
+
+/** Completes as soon as the result's page stands there. */
+export async function placeOrder({ fields, picture, send, waitSeconds }: Order): Promise<void> {
+  const sent = picture ? { ...fields, image: await addressOf(picture) } : fields
+  const taskId = await covered(THINKING, () => send(sent).catch(failedOrder))
+  void navigator.pushPage(
+    <DrawResultPage taskId={taskId} fields={sent as JsonRecord} waitSeconds={waitSeconds} />,
+  )
+}
+
+/** Tells the user the price first. Without enough credits, or when the user declines, nothing is sent. */
+export async function placePricedOrder(order: Omit<Order, 'waitSeconds'>): Promise<void> {
+  const { fields, picture } = order
+  // The price does not depend on which picture it is: it is uploaded only when the user wants to go on.
+  const priced = picture ? { ...fields, image: `https://${picture.name}` } : fields
+  const { enough, cost, waitDuration } = await covered(THINKING, () =>
+    APIServer.creativeIslandCompletionsEvaluateV2(priced),
+  )
+  if (!enough) return offerCredits()
+  if (cost > 0 && !(await isAccepted(cost))) return
+  await placeOrder({ ...order, waitSeconds: waitDuration ?? 60 })
+}
+
+async function isAccepted(cost: number): Promise<boolean> {
+  let accepted = false
+  await openConfirmDialog(`本次请求预计消耗 ${cost} 个积分，是否继续操作？`, () => {
+    accepted = true
+  })
+  return accepted
+}
+
+function offerCredits(): void {
+  void showBeautyDialog({
+    type: 'warning',
+    text: text('quota-exceeded'),
+    confirmBtnText: '立即购买',
+    showCancelBtn: true,
+    onConfirmBtnTap(close) {
+      close()
+      void navigator.push('/payment')
+    },
+  })
+}
+
+async function addressOf({ address, file }: ReferencePicture): Promise<string> {
+  if (!file) return address
+  const { url } = await covered(text('image-uploading'), () => ImageUploader.upload(file))
+  return url
+}
+
+async function covered<T>(message: string, work: () => Promise<T>): Promise<T> {
+  const uncover = showLoading(message, LONGEST)
+  try {
+    return await work()
+  } finally {
+    uncover()
+  }
+}
+
+/** The server may be drawing, although its answer did not arrive. */
+class LostOrder extends Error {
+  override readonly name = 'LostOrder'
+}
+
+function failedOrder(error: unknown): never {
+  // An error of the server itself comes with its own words.
+  const said =
+    error instanceof RequestError && error.status === 500 ? error.message : '没有收到服务器的答复。'
+  throw mayHaveBeenCarriedOut(error) ? new LostOrder(said, { cause: error }) : error
+}
+
+export function tellFailedOrder(error: unknown): void {
+  if (!(error instanceof LostOrder)) {
+    showErrorMessageEnhanced(error)
+    return
+  }
+  void showBeautyDialog({
+    type: 'warning',
+    text: `${error.message}\n订单可能已经受理并扣除积分。请先到「我的创作」查看结果，不要重复提交。`,
+    confirmBtnText: '我的创作',
+    showCancelBtn: true,
+    onConfirmBtnTap(close) {
+      close()
+      void navigator.push(MY_CREATIONS)
+    },
+  })
+}
