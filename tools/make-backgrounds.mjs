@@ -80,7 +80,7 @@ function writing(text, { size, color, opacity, gap = 1.7 }) {
     .slice(0, perColumn * columns)
     .map(place)
     .join('')
-  return `<g font-family="Wen" font-size="${size}" fill="${color}" opacity="${opacity}">${written}</g>`
+  return `<g font-family="LXGW WenKai" font-size="${size}" fill="${color}" opacity="${opacity}">${written}</g>`
 }
 
 function bamboo(seed, color) {
@@ -136,7 +136,7 @@ const PICTURES = {
     mountains({ seed: 33, color: '#6C7C99', from: 1050, to: 1440, layers: 4, height: 110 }),
   'shizi-light':
     ground('#F7F3EA', '#EFE8D9') +
-    `<text x="50%" y="58%" text-anchor="middle" font-family="Wen" font-size="560" fill="#5A4632" opacity="0.08">易</text>` +
+    `<text x="50%" y="58%" text-anchor="middle" font-family="LXGW WenKai" font-size="560" fill="#5A4632" opacity="0.08">易</text>` +
     paper(0.1),
   'zhisan-light':
     ground('#F6EFE4', '#EADFCB') +
@@ -165,14 +165,18 @@ const PICTURES = {
     mountains({ seed: 44, color: '#1B2A33', from: 1180, to: 1440, layers: 4, height: 130, opacity: 0.9 }),
 }
 
-const FONT = readFileSync('node_modules/@fontsource/lxgw-wenkai/files/lxgw-wenkai-latin-500-normal.woff2')
+const FONT_FOLDER = 'node_modules/lxgw-wenkai-webfont'
+const FONT = readFileSync(`${FONT_FOLDER}/lxgwwenkai-regular.css`, 'utf8').replace(
+  /url\('([^']+)'\)/g,
+  (_, file) => `url(data:font/woff2;base64,${readFileSync(`${FONT_FOLDER}/${file}`, 'base64')})`,
+)
 
 const browser = await chromium.launch({ executablePath: await findBrowser() })
 const page = await browser.newPage({ viewport: { width: WIDTH, height: HEIGHT } })
 mkdirSync(TARGET, { recursive: true })
 for (const [name, drawing] of Object.entries(PICTURES)) {
   await page.setContent(
-    `<style>@font-face{font-family:Wen;src:url(data:font/woff2;base64,${FONT.toString('base64')})}body{margin:0}svg{display:block}</style>
+    `<style>${FONT}body{margin:0}svg{display:block}</style>
     <svg width="${WIDTH}" height="${HEIGHT}">${drawing}</svg>`,
   )
   await page.evaluate(() => document.fonts.ready)

@@ -4,7 +4,7 @@ export * from './backgrounds'
 export { Changing, useChanging } from './changing'
 export { LineIcon } from './line-icon'
 export * from './palettes'
-export { captureArea, prepareCapture, RepaintBoundaryUtils } from './screenshots'
+export { captureArea, RepaintBoundaryUtils } from './screenshots'
 export { startUi } from './start'
 export {
   FONT_SIZE_OFFSETS,

@@ -2,24 +2,18 @@
 import { logger } from '../../base'
 import { device, type SharedFile } from '../../platform'
 import { showSuccessMessage } from '../overlays/toast'
+import { fontsOf } from './picture-fonts'
 import { MyTheme } from './theme'
 
 /** Beyond this many pixels in one direction browsers give an empty picture. */
 const LONGEST_SIDE = 16_000
-
-const loadPainter = () => import('modern-screenshot')
-
-/** Loads ahead what draws pictures. */
-export function prepareCapture(): void {
-  loadPainter().catch(error => logger.warn('The code that draws pictures could not be loaded ahead', error))
-}
 
 /** Draws an element, all that it contains included, as a PNG picture. */
 export async function captureArea(
   element: HTMLElement,
   { pixelRatio = Math.max(2, window.devicePixelRatio) }: { readonly pixelRatio?: number | undefined } = {},
 ): Promise<Uint8Array> {
-  const { domToBlob } = await loadPainter()
+  const [{ domToBlob }, cssText] = await Promise.all([import('modern-screenshot'), fontsOf(element)])
   const { scrollWidth: width, scrollHeight: height } = element
   const scale = Math.min(pixelRatio, LONGEST_SIDE / Math.max(width, height, 1))
   const picture = await domToBlob(element, {
@@ -34,6 +28,7 @@ export async function captureArea(
     // What scrolls within it stands as it was left.
     features: { restoreScrollPosition: element.scrollTop === 0 },
     onCloneEachNode: hideScrollbars,
+    font: cssText === '' ? false : { cssText },
   })
   return new Uint8Array(await picture.arrayBuffer())
 }

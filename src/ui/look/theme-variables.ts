@@ -78,7 +78,10 @@ export function showTheme(root: HTMLElement = document.documentElement): () => v
     }
     bar.content = theme.palette.pageBackgroundColor
     if (theme.fontFamilyIndex === 1 || theme.fontFamilyIndex === 2) {
-      import('./kai-font.css').catch(error => logger.warn('The Kai font could not be loaded', error))
+      // In 97 slices, of which the browser loads those that it shows.
+      import('lxgw-wenkai-webfont/lxgwwenkai-regular.css').catch(error =>
+        logger.warn('The Kai font could not be loaded', error),
+      )
     }
   }
   show()
