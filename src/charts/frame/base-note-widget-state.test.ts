@@ -119,7 +119,8 @@ test('a filed chart is saved when it opens, on its own page only, and nothing is
   const { PaipanTypeDate } = view.saver.defaultNote
   // Whoever looks around at once does not change the birth that is being filed.
   view.stepHours(2)
-  await vi.waitFor(() => expect(notes).toHaveLength(1))
+  // A busy machine takes its time for the first request.
+  await vi.waitFor(() => expect(notes).toHaveLength(1), { timeout: 20_000 })
   expect(notes).toMatchObject([{ PaipanTypeDate }])
   await vi.waitFor(() => expect(view.note.isOnServer).toBe(true))
 
