@@ -151,6 +151,22 @@ test('a full disk takes no more, but everything can be read and deleted for good
   expect(await contentOf(await open(files))).toEqual(new Map([[4, 'after']]))
 })
 
+test('what is written right after everything was deleted stays, however busy the file is', async () => {
+  const files = new MemoryFiles()
+  const slow = faultyFiles(files, () => undefined)
+  const append = slow.append
+  slow.append = async (path, bytes) => {
+    await new Promise(resolve => setTimeout(resolve, 5))
+    return append(path, bytes)
+  }
+  const database = await open(slow)
+  const write = (key: number) => notes.record(key).put(database, { Text: `note ${key}` })
+  const earlier = [write(1), write(2), write(3)]
+  const cleared = database.clear()
+  await Promise.all([...earlier, cleared, write(4)])
+  expect(await contentOf(await open(files))).toEqual(new Map([[4, 'note 4']]))
+})
+
 test.each(['write', 'append', 'move'])(
   'a compaction whose %s fails leaves the file as it was',
   async operation => {

@@ -55,8 +55,8 @@ export class KestrumDatabase implements DatabaseClient {
   #meta: Meta = metaOf(0)
   #closed = false
   #transactionCount = 0
-  #unwritten: Commit[] = []
-  #nextWrite: Promise<void> | undefined
+  /** The commits that wait for the file; all of them go with the next append. */
+  #nextWrite: { readonly commits: Commit[]; readonly written: Promise<void> } | undefined
   /** After a failed write the file lacks lines that memory has, and may end in half a line. */
   #fileIsBehind = false
   /** The number of lines from which on a compaction is tried. */
@@ -131,7 +131,9 @@ export class KestrumDatabase implements DatabaseClient {
       await this.#commit(async transaction => {
         for (const store of this.stores) await store.txnClear(transaction)
       })
-      this.#unwritten = []
+      this.#nextWrite?.commits.splice(0)
+      // What is committed from now on is written after the clearing.
+      this.#nextWrite = undefined
       return { written: this.#fileLock.run(() => this.#clearFile()) }
     })
     this.#listener.notify().catch(error => logger.error('A live query could not be updated', error))
@@ -262,14 +264,16 @@ export class KestrumDatabase implements DatabaseClient {
 
   /** Commits that arrive while the file is busy share the next append, and its outcome. */
   #write(commit: Commit): Promise<void> {
-    this.#unwritten.push(commit)
-    this.#nextWrite ??= this.#fileLock.run(() => {
-      const commits = this.#unwritten
-      this.#unwritten = []
-      this.#nextWrite = undefined
-      return this.#writeCommits(commits)
-    })
-    return this.#nextWrite
+    if (!this.#nextWrite) {
+      const commits: Commit[] = []
+      const written = this.#fileLock.run(() => {
+        if (this.#nextWrite?.commits === commits) this.#nextWrite = undefined
+        return this.#writeCommits(commits)
+      })
+      this.#nextWrite = { commits, written }
+    }
+    this.#nextWrite.commits.push(commit)
+    return this.#nextWrite.written
   }
 
   async #writeCommits(commits: readonly Commit[]): Promise<void> {

@@ -1,6 +1,6 @@
 /** The board: header, nine palaces with the ring around them, month general and people. */
 import { type MouseEvent, memo, useMemo } from 'react'
-import { schoolOf } from '../../notes'
+import { type Note, schoolOf } from '../../notes'
 import { feel } from '../../ui'
 import { DateChangeButton, PeopleLines } from '../frame'
 import styles from './board-view.module.css'
@@ -13,6 +13,12 @@ import { PalaceView } from './palace-view'
 import { type RingPlace, ringPlaces } from './ring'
 
 const PALACE_KEYS = [...'492357816']
+
+/** Four pillars that were chosen by hand have no hour before or after them. */
+const PILLARS_BY_HAND = 31
+
+const canStep = ({ PaipanType }: Note): boolean =>
+  schoolOf(PaipanType) === 'qimen' && PaipanType !== PILLARS_BY_HAND
 
 export function QiMenBoard(props: QiMenProps) {
   const { chart, switches, choices, view } = props
@@ -34,9 +40,7 @@ export function QiMenBoard(props: QiMenProps) {
   return (
     <div className={styles.board} data-board>
       <HeaderView chart={chart} view={view} isColored={switches.qmShowWuXingColorView} />
-      {switches.qmShowDateChageButton && schoolOf(view.note.PaipanType) === 'qimen' && (
-        <DateChangeButton view={view} />
-      )}
+      {switches.qmShowDateChageButton && canStep(view.note) && <DateChangeButton view={view} />}
       <div className={styles.plate} data-ring={hasRing || undefined} onClick={tap}>
         {PALACE_KEYS.map((key, index) => (
           <PalaceView
