@@ -31,6 +31,7 @@ export function run(report: (name: string, value: string) => void): Promise<void
 async function choose(page: Page, entry: string): Promise<void> {
   await page.getByRole('button', { name: '菜单' }).click()
   await page.getByText(entry, { exact: true }).click()
+  await page.locator('[role=menu]').waitFor({ state: 'detached' })
 }
 
 /** The shortest time first. */

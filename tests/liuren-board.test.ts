@@ -26,6 +26,7 @@ const table = (kind: string) =>
 const choose = async (entry: string) => {
   await button('菜单').tap()
   await phone.page.getByText(entry, { exact: true }).tap()
+  await phone.page.locator('[role=menu]').waitFor({ state: 'detached' })
 }
 
 async function castNow(moment: string): Promise<void> {
