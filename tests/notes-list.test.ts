@@ -191,3 +191,21 @@ test('without the server the list says so, keeps what is written, and sends it w
     [10, '身旺'],
   ])
 })
+
+test('what another device has written comes into the field that is open meanwhile', async () => {
+  await openList(3)
+  const { page } = phone
+  await line('问题3。').tap()
+  await button('解盘断语').tap()
+  await page.keyboard.insertText('吉')
+  const note = stored().find(({ Title }) => Title === '问题3。')!
+  Object.assign(note, { PaipanFeedback: '应验', Usn: ++server.account('user').Usn })
+  server.fail({ kind: 'delay', path: 'updateNote', milliseconds: 3000 })
+  await button('保存').tap()
+  await button('后续反馈').tap()
+  const field = page.getByRole('textbox', { name: '后续反馈' })
+  await expect.poll(() => field.inputValue()).toBe('应验')
+  await page.keyboard.insertText('，三日内')
+  await button('保存').tap()
+  await expect.poll(() => note).toMatchObject({ PaipanAnswer: '吉', PaipanFeedback: '应验，三日内' })
+})

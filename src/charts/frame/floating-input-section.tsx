@@ -1,6 +1,6 @@
 /**
- * The editor that rides on the keyboard. The text field keeps its text by itself and is never written to, so that an
- * input method can compose in peace.
+ * The editor that rides on the keyboard. The text field keeps its text by itself, so that an input method can compose in
+ * peace. It is written to only when a save brings what another device wrote and the user has not touched.
  */
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import type { NoteText } from '../../notes'
@@ -40,6 +40,18 @@ export function FloatingInputSection(props: {
     element.focus({ preventScroll: true })
     element.setSelectionRange(element.value.length, element.value.length)
   }, [editing])
+  useEffect(
+    () =>
+      saver.subscribe(() => {
+        const element = field.current
+        const current = saver.textOf(text) ?? ''
+        if (!element || element.value === current) return
+        element.value = current
+        fitLines(element)
+        setLength(element.value.length)
+      }),
+    [saver, text],
+  )
   useKeyboardClosed(() => field.current?.blur())
 
   const take = () => {
