@@ -49,9 +49,13 @@ interface PiecesProps extends Read {
 
 const Pieces = memo(
   function Pieces({ pieces, from, to }: PiecesProps) {
-    return pieces.map((piece, index) => (
-      <PieceView key={index} piece={piece} isRead={index >= from && index < to} />
-    ))
+    return (
+      <div>
+        {pieces.map((piece, index) => (
+          <PieceView key={index} piece={piece} isRead={index >= from && index < to} />
+        ))}
+      </div>
+    )
   },
   (before, now) =>
     before.from === now.from &&

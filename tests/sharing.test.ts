@@ -1,0 +1,95 @@
+/** Texts and pictures on their way out of the application: shared, saved, and what the user is told when that fails. */
+import type { Page } from 'playwright-core'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { type Phone, startPhone } from './browser'
+import { serveTestPage, type TestPage } from './test-page'
+import { standStill } from './touch'
+
+let gallery: TestPage
+let phone: Phone | undefined
+
+beforeAll(async () => {
+  gallery = await serveTestPage('gallery')
+})
+afterEach(() => phone?.discard())
+afterAll(() => gallery.close())
+
+async function open(): Promise<Page> {
+  phone = await startPhone()
+  const { page } = phone
+  await page.goto(`${gallery.address}?open=cards`)
+  await page.getByText('邀新有礼').waitFor()
+  await standStill(page)
+  return page
+}
+
+const asked = (page: Page, operation: string) =>
+  page.evaluate(
+    name =>
+      window.device.askedFor(name).map(details =>
+        details.map(detail => {
+          const file = detail as { name?: string; type?: string; bytes?: Uint8Array }
+          return file?.bytes
+            ? `${file.name} ${file.type} ${String.fromCharCode(...file.bytes.slice(1, 4))}`
+            : detail
+        }),
+      ),
+    operation,
+  )
+
+test('an invitation goes to WeChat, or to another application when the phone has none', async () => {
+  const page = await open()
+  const invite = page.getByRole('button', { name: '立即邀请' })
+  await invite.tap()
+  await page.getByText('分享到朋友圈').tap()
+  await expect
+    .poll(() => asked(page, 'wechat.share'))
+    .toEqual([[{ scene: 'timeline', title: '邀请码分享', text: '邀请码 AB12' }]])
+  await page.getByText('分享到朋友圈').waitFor({ state: 'hidden' })
+  await page.evaluate(() => {
+    window.device.wechat.installed = false
+  })
+  await invite.tap()
+  await expect.poll(() => asked(page, 'sharing.shareText')).toEqual([['邀请码 AB12', '邀请码分享']])
+})
+
+test('a picture with the invitation is shared and saved once the server has sent it; what fails is said', async () => {
+  const page = await open()
+  let isReachable = false
+  await page.route('**/public/share/info', route =>
+    isReachable
+      ? route.fulfill({
+          headers: { 'access-control-allow-origin': '*' },
+          json: { qr_code: '', message: '扫码下载' },
+        })
+      : route.abort(),
+  )
+  await page.evaluate(() => {
+    window.device.wechat.installed = false
+  })
+  await page.getByRole('button', { name: '分享图片' }).tap()
+  const again = page.getByRole('button', { name: '重试' })
+  await again.waitFor()
+  isReachable = true
+  await again.tap()
+  await page.getByText('扫码下载').waitFor()
+  await standStill(page)
+  await page.getByRole('button', { name: '分享', exact: true }).tap()
+  await expect
+    .poll(() => asked(page, 'sharing.shareFile'))
+    .toEqual([['share-image.png image/png PNG', undefined]])
+
+  const save = async () => {
+    await page.getByRole('button', { name: '更多' }).last().tap()
+    await page.getByText('保存到本地').tap()
+  }
+  await save()
+  await page.getByText('操作成功').waitFor()
+  await page.getByText('操作成功').waitFor({ state: 'hidden' })
+  await page.evaluate(() => {
+    window.device.sharing.savePicture = () => Promise.reject(new Error('full'))
+  })
+  await save()
+  await page.getByText('保存失败！').waitFor()
+  expect(await page.getByText('操作成功').count()).toBe(0)
+})
