@@ -1,6 +1,5 @@
 /** What a practitioner waits for after a tap on a luck cycle, a year or a month. */
-import type { Page } from 'playwright-core'
-import { onPhone, PHONE, slowDown } from './support/phone'
+import { onPhone, PHONE, slowDown, timeToRedraw } from './support/phone'
 
 const NOTE = {
   PaipanType: 10,
@@ -19,26 +18,9 @@ export function run(report: (name: string, value: string) => void): Promise<void
     ] as const) {
       await slowDown(page, rate)
       for (const [kind, name] of Object.entries({ cycle: 'luck cycle', year: 'year', month: 'month' })) {
-        const times = await timesToRedraw(page, kind)
-        report(`tap on a ${name} until the board is laid out anew${processor}`, `${times[10].toFixed(1)} ms`)
+        const time = await timeToRedraw(page, `[data-kind=${kind}] button:not(:first-child)`)
+        report(`tap on a ${name} until the board is laid out anew${processor}`, time)
       }
     }
   })
 }
-
-/** Taps one cell after the other; the shortest time first. */
-const timesToRedraw = (page: Page, kind: string): Promise<number[]> =>
-  page.evaluate(async strip => {
-    const times: number[] = []
-    for (let tap = 0; tap < 21; tap++) {
-      await new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve)))
-      const cells = document.querySelectorAll<HTMLElement>(`[data-kind=${strip}] button`)
-      const start = performance.now()
-      cells[1 + (tap % (cells.length - 1))].click()
-      // The screen is drawn by the end of the tap; asking for a measure lays it out.
-      await Promise.resolve()
-      document.body.getBoundingClientRect()
-      times.push(performance.now() - start)
-    }
-    return times.sort((a, b) => a - b)
-  }, kind)

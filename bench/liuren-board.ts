@@ -1,6 +1,6 @@
 /** What a practitioner waits for after a step of two hours, in the layouts with the least and the most on the board. */
 import type { Page } from 'playwright-core'
-import { onPhone, PHONE, slowDown } from './support/phone'
+import { onPhone, PHONE, slowDown, timeToRedraw } from './support/phone'
 
 const NOTE = { PaipanType: 0, PaipanTypeDate: [2004, 8, 13, 16, 0], LiuRenYuejiang: 6 }
 
@@ -18,10 +18,9 @@ export function run(report: (name: string, value: string) => void): Promise<void
         [PHONE, `, on a processor ${PHONE} times slower`],
       ] as const) {
         await slowDown(page, rate)
-        const times = await timesToStep(page)
         report(
           `${layout}: a step of two hours until the board is laid out${processor}`,
-          `${times[10].toFixed(1)} ms`,
+          await timeToRedraw(page, '[aria-label=下一时辰]'),
         )
       }
     }
@@ -33,20 +32,3 @@ async function choose(page: Page, entry: string): Promise<void> {
   await page.getByText(entry, { exact: true }).click()
   await page.locator('[role=menu]').waitFor({ state: 'detached' })
 }
-
-/** The shortest time first. */
-const timesToStep = (page: Page): Promise<number[]> =>
-  page.evaluate(async () => {
-    const times: number[] = []
-    const button = document.querySelector<HTMLElement>('[aria-label=下一时辰]')!
-    for (let step = 0; step < 21; step++) {
-      await new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve)))
-      const start = performance.now()
-      button.click()
-      // The board is drawn by the end of the tap; asking for a measure lays it out.
-      await Promise.resolve()
-      document.body.getBoundingClientRect()
-      times.push(performance.now() - start)
-    }
-    return times.sort((a, b) => a - b)
-  })

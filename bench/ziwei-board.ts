@@ -1,0 +1,25 @@
+/** What a practitioner waits for after a tap on a palace of the Zi Wei board. */
+import { onPhone, PHONE, slowDown, timeToRedraw } from './support/phone'
+
+const NOTE = {
+  PaipanType: 20,
+  PaipanTypeDate: [1988, 10, 3, 14, 20],
+  PaipanCustomers: [{ name: '李清照', gender: 0 }],
+}
+
+export function run(report: (name: string, value: string) => void): Promise<void> {
+  return onPhone(async (page, { address }) => {
+    await page.goto(`${address}#/paipanview?note_json=${encodeURIComponent(JSON.stringify(NOTE))}`)
+    await page.waitForSelector('[data-palace]')
+    for (const [rate, processor] of [
+      [1, ''],
+      [PHONE, `, on a processor ${PHONE} times slower`],
+    ] as const) {
+      await slowDown(page, rate)
+      report(
+        `tap on a palace until the board is laid out anew${processor}`,
+        await timeToRedraw(page, '[data-palace]'),
+      )
+    }
+  })
+}
