@@ -1,5 +1,5 @@
 /** The screens of the account, its credits and the settings. */
-import { coming, type Screens } from '../ui'
+import type { Screens } from '../ui'
 
 export const ACCOUNT_SCREENS = {
   '/login': { title: '', load: async () => (await import('./sign-in')).SignInScreen },
@@ -26,16 +26,37 @@ export const ACCOUNT_SCREENS = {
     title: '关于软件',
     load: async () => (await import('./settings')).AppSettingScreen,
   },
-  '/setting/background-selector': coming('背景图'),
-  '/setting/openai-custom': coming('自定义服务'),
-  '/setting/custom-home-models': coming('常用模型'),
-  '/setting/user-api-keys': coming('API 密钥'),
+  '/setting/background-selector': {
+    title: '背景图',
+    load: async () => (await import('./settings')).BackgroundSelectorScreen,
+  },
+  '/setting/openai-custom': {
+    title: 'OpenAI Setting',
+    load: async () => (await import('./settings')).OpenAISettingScreen,
+  },
+  '/setting/custom-home-models': {
+    title: '常用模型',
+    load: async () => (await import('./settings')).CustomHomeModelsPage,
+  },
+  '/setting/user-api-keys': {
+    title: 'API Keys',
+    load: async () => (await import('./settings')).UserAPIKeysScreen,
+  },
   '/payment': { title: '购买积分', load: async () => (await import('./credits')).PaymentScreen },
-  '/quota-details': coming('充值记录'),
-  '/quota-usage-statistics': coming('使用统计'),
-  '/quota-usage-daily-details': coming('使用明细'),
-  '/free-statistics': coming('免费额度'),
-  '/notifications': coming('通知'),
+  '/quota-details': { title: '充值记录', load: async () => (await import('./credits')).PaymentHistoryScreen },
+  '/quota-usage-statistics': {
+    title: '使用明细',
+    load: async () => (await import('./credits')).QuotaUsageStatisticsScreen,
+  },
+  '/quota-usage-daily-details': {
+    title: '使用明细',
+    load: async () => (await import('./credits')).QuotaUsageDetailScreen,
+  },
+  '/free-statistics': {
+    title: '免费畅享额度',
+    load: async () => (await import('./credits')).FreeStatisticsPage,
+  },
+  '/notifications': { title: '通知', load: async () => (await import('./news')).NotificationScreen },
   '/article': { title: '文章', load: async () => (await import('./news')).ArticleScreen },
-  '/diagnosis': coming('故障诊断'),
+  '/diagnosis': { title: '故障诊断', load: async () => (await import('./settings')).DiagnosisScreen },
 } satisfies Partial<Screens>

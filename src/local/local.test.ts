@@ -129,6 +129,21 @@ test('settings survive a restart; overlapping writes keep the last value', async
   ])
 })
 
+test('settings that belong together are written together or not at all, and heard of when all are there', async () => {
+  const database = await openSystemDatabase()
+  const settings = await SettingRepository.load(database)
+  const heard: unknown[] = []
+  settings.listen(() => heard.push([settings.get('address'), settings.get('key')]))
+  await settings.setAll({ address: 'old', key: 'old' })
+  expect(heard).toEqual([Array(2).fill('old'), Array(2).fill('old')])
+
+  const refusal = "BEFORE UPDATE ON settings WHEN NEW.key = 'key' BEGIN SELECT RAISE(ABORT, 'full'); END"
+  await database.run(`CREATE TRIGGER refuse ${refusal}`)
+  await expect(settings.setAll({ address: 'new', key: 'new' })).rejects.toThrow('full')
+  const reloaded = await SettingRepository.load(database)
+  expect([reloaded.get('address'), reloaded.get('key')]).toEqual(['old', 'old'])
+})
+
 test.each([
   { text: undefined, integer: 0, truth: false, real: 10 },
   { text: '12', integer: 12, truth: false, real: 12 },

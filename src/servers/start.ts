@@ -25,6 +25,11 @@ export function connectServers(settings: SettingRepository): void {
 /** Connects them, and completes when the AI server has said what it offers, or cannot be reached. */
 export async function startServers(settings: SettingRepository): Promise<void> {
   connectServers(settings)
+  await refreshCapabilities(settings)
+}
+
+/** Without an answer, what the server offered before still counts. */
+export async function refreshCapabilities(settings: SettingRepository): Promise<void> {
   try {
     Ability.init(settings, await capabilities({ cache: false }))
   } catch (error) {

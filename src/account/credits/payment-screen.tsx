@@ -90,7 +90,7 @@ function Offer({ offer: { consume, note, preferUsd } }: { readonly offer: Paymen
       {selected?.description && <p className={styles.description}>{selected.description}</p>}
       <div className={styles.pay}>
         <EnhancedButton
-          title={`${text('to-pay')}   ${selected ? priceOf(selected) : ''}`}
+          title={`${text('to-pay')}\u00a0\u00a0\u00a0${selected ? priceOf(selected) : ''}`}
           backgroundColor="#516AD1"
           textColor="#ffffff"
           height={46}

@@ -1,5 +1,10 @@
 /** The door of the settings tab and of the pages that it leads to. */
 export { AccountSecurityScreen } from './account-security-screen'
 export { AppSettingScreen } from './app-setting-screen'
+export { BackgroundSelectorScreen } from './background-selector-screen'
+export { CustomHomeModelsPage } from './custom-home-models-page'
 export { DestroyAccountScreen } from './destroy-account-screen'
+export { DiagnosisScreen } from './diagnosis-screen'
+export { OpenAISettingScreen } from './openai-setting-screen'
 export { SettingScreen, type SettingScreenProps } from './setting-screen'
+export { UserAPIKeysScreen } from './user-api-keys-screen'

@@ -42,6 +42,16 @@ test.each([
   ['resetPassword', { hasConsent: false }, undefined],
   ['resetPassword', { codeId: '', code: '' }, 'please-get-verify-code-first'],
   ['resetPassword', { password: '', codeId: '' }, 'password-format-error'],
+  ['signInWithAiPassword', { password: '1234567' }, 'password-format-error'],
+  ['signInWithAiPassword', { password: '12345678' }, undefined],
+  ['signInWithCode', { codeId: '', code: '' }, 'please-get-verify-code-first'],
+  ['signInWithCode', { inviteCode: '1'.repeat(20) }, undefined],
+  ['signInWithCode', { inviteCode: '1'.repeat(21) }, 'invite-code-format-error'],
+  ['sendPhoneCode', { account: '1380013800' }, 'phone-number-format-error'],
+  ['bindPhone', { account: '' }, 'account-required'],
+  ['bindPhone', {}, 'phone-number-format-error'],
+  ['bindPhone', { account: '13800138000', codeId: '' }, 'please-get-verify-code-first'],
+  ['changeAiPassword', { password: '123456789012345678901' }, 'password-format-error'],
 ] as const)('%s with %o: %s', (purpose, changes, fault) => {
   expect(faultOf({ ...GOOD, ...changes }, purpose)).toBe(fault)
 })

@@ -36,11 +36,14 @@ export class FreeCountBloc extends Bloc<FreeCountReloadAllEvent, FreeCountState>
     this.on(FreeCountReloadAllEvent, async ({ checkSignin }, emit) => {
       const isSignedIn = Ability.isUserLogon()
       const needSignin = !isSignedIn && checkSignin
+      const userId = APIServer.storedUserId()
+      const isSameUser = () => APIServer.storedUserId() === userId
       try {
         const counts = await (isSignedIn ? APIServer.userFreeStatistics() : APIServer.freeChatCounts())
-        emit(new FreeCountLoadedState(counts, needSignin))
+        if (isSameUser()) emit(new FreeCountLoadedState(counts, needSignin))
       } catch (error) {
         logger.error('The free counts could not be read', error)
+        if (!isSameUser()) return
         const counts = this.state.kind === 'loaded' ? this.state.counts : []
         emit(new FreeCountLoadedState(counts, needSignin, error))
       }

@@ -16,7 +16,9 @@ export function addRoutes(server: AiServer): void {
     return { usages: [...days].map(([date, used]) => ({ date, used })).reverse() }
   })
   server.onUser('GET', '/v1/users/quota/usage-stat/:date', ({ uses }, { params }) => ({
-    data: uses.filter(({ created_at }) => dayOf(created_at) === params.date),
+    data: uses
+      .filter(({ created_at }) => dayOf(created_at) === params.date)
+      .map(use => ({ ...use, created_at: use.created_at.slice(11, 19) })),
   }))
   server.onUser('GET', '/v1/users/stat/free-chat-counts', () => ({
     data: [{ model: 'gpt-4o', left_count: 3, max_count: 5 }],

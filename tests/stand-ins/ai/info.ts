@@ -1,5 +1,13 @@
 /** What the AI server tells everybody: its switches, the newest version, notices and articles. */
 import type { AiServer } from '../ai-server'
+import { Answer } from '../stand-in'
+
+/** Pictures to lie behind the pages, by their colours. */
+const GROUNDS = [
+  ['#f6d365', '#fda085'],
+  ['#a1c4fd', '#c2e9fb'],
+  ['#134e5e', '#71b280'],
+] as const
 
 export function addRoutes(server: AiServer): void {
   server.on('GET', '/public/info/capabilities', () => server.capabilities)
@@ -13,7 +21,19 @@ export function addRoutes(server: AiServer): void {
     qr_code: 'https://www.tamso.example/qr.png',
     message: '分享给朋友',
   }))
-  server.on('GET', '/v1/images/background', () => ({ preset: [] }))
+  server.on('GET', '/v1/images/background', () => ({
+    preset: GROUNDS.map((_, index) => {
+      const url = `${server.address}/grounds/${index}.svg`
+      return { url, preview: url }
+    }),
+  }))
+  server.on('GET', '/grounds/:name', ({ params }) => {
+    const [from, to] = GROUNDS[Number.parseInt(params.name, 10)]!
+    const picture = `<svg xmlns="http://www.w3.org/2000/svg" width="390" height="844">
+      <linearGradient id="a" x2="1" y2="1"><stop stop-color="${from}"/><stop offset="1" stop-color="${to}"/></linearGradient>
+      <path fill="url(#a)" d="M0 0h390v844H0z"/><circle cx="280" cy="260" r="90" fill="#fff" opacity=".4"/></svg>`
+    return new Answer(200, Buffer.from(picture), { 'Content-Type': 'image/svg+xml' })
+  })
   server.on('GET', '/v1/articles/:id', ({ params }) => ({
     data: {
       id: Number(params.id),

@@ -8,6 +8,12 @@ const MODELS = [
   { id: 'openai:gpt-3.5-turbo', name: 'GPT-3.5', disabled: true },
 ]
 
+const HOME_MODELS = [
+  { type: 'model', id: 'openai:gpt-4o', name: 'GPT-4o', support_vision: true },
+  { type: 'model', id: 'deepseek:deepseek-r1', name: 'DeepSeek R1', support_reasoning: true },
+  { type: 'room_gallery', id: '7', name: '诗人' },
+]
+
 const EXAMPLES = [
   { title: '写一首关于秋天的诗', content: '请写一首关于秋天的五言绝句' },
   { title: '解释一个成语', content: '「塞翁失马」是什么意思？' },
@@ -23,6 +29,7 @@ export function addRoutes(server: AiServer): void {
     ...model,
   }))
   server.on('GET', '/v2/models', () => models)
+  server.on('GET', '/v2/models/home-models/all', () => ({ data: HOME_MODELS }))
   server.on('GET', '/v1/examples', () => EXAMPLES)
   server.on('GET', '/v1/examples/:model', () => EXAMPLES)
   server.on('GET', '/v1/prompts', () => [{ title: '翻译', content: '把我写的话译成英文。' }])

@@ -1,0 +1,54 @@
+/** Every grant and purchase of credits, with what has become of it. */
+import { useEffect } from 'react'
+import { instantText } from '../../base'
+import { APIServer, type QuotaDetail } from '../../servers'
+import { Credit, RefreshedView, text, useLoaded } from '../../ui'
+import { ContentPage } from '../content-page'
+import styles from './credits.module.css'
+import { OpenOrders } from './open-orders'
+
+export function PaymentHistoryScreen() {
+  const loaded = useLoaded(APIServer.quotaDetails)
+  const { reload } = loaded
+  useEffect(() => {
+    const askAboutOrders = async () => {
+      if (await OpenOrders.current()?.ask()) await reload()
+    }
+    void askAboutOrders()
+  }, [reload])
+  return (
+    <ContentPage title="充值记录">
+      <RefreshedView loaded={loaded}>
+        {({ details }) => (
+          <ul className={styles.list}>
+            {details.map(entry => (
+              <Grant key={entry.id} entry={entry} />
+            ))}
+          </ul>
+        )}
+      </RefreshedView>
+    </ContentPage>
+  )
+}
+
+function Grant({ entry }: { readonly entry: QuotaDetail }) {
+  const { note, quota, rest, expired, createdAt, periodEndAt } = entry
+  const mark = rest < 1 ? 'used_up' : expired ? 'expired' : undefined
+  return (
+    <li className={styles.card}>
+      <span className={styles.origin}>
+        <span className={styles.title}>{note || '购买'}</span>
+        <time className={styles.small}>{instantText(createdAt, { withTime: true })}</time>
+      </span>
+      <span className={styles.amount}>
+        <Credit count={quota} plusPrefix unit=" 积分" fontWeight={500} color="inherit" />
+        <span className={styles.small}>{instantText(periodEndAt)} 过期</span>
+      </span>
+      {mark && (
+        <span className={styles.mark} data-mark={mark}>
+          {text(mark)}
+        </span>
+      )}
+    </li>
+  )
+}

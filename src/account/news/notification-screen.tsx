@@ -1,0 +1,26 @@
+/** The notices of the AI service's operator; each opens its article. */
+import { APIServer } from '../../servers'
+import { linkTo, NotifyMessageItem, navigator, PagesView, text, usePages } from '../../ui'
+import { ContentPage } from '../content-page'
+import styles from './notification-screen.module.css'
+
+export function NotificationScreen() {
+  const pages = usePages(({ startId }) => APIServer.notifications(startId), { idOf: ({ id }) => id })
+  return (
+    <ContentPage title={text('notification')}>
+      <PagesView pages={pages} empty="No data">
+        {messages => (
+          <div className={styles.list}>
+            {messages.map(message => (
+              <NotifyMessageItem
+                key={message.id}
+                message={message}
+                onTap={() => void navigator.push(linkTo('/article', { id: message.articleId }))}
+              />
+            ))}
+          </div>
+        )}
+      </PagesView>
+    </ContentPage>
+  )
+}

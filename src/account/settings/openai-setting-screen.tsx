@@ -1,0 +1,107 @@
+/**
+ * Lets the chat talk to a service of the user's own. The key goes to that service alone, and stands in no log, message or
+ * report.
+ */
+import { Switch } from 'antd-mobile'
+import { useState } from 'react'
+import { configuration, provided } from '../../base'
+import { SettingRepository } from '../../local'
+import {
+  ColumnBlock,
+  EnhancedButton,
+  EnhancedTextField,
+  leaveTextField,
+  MessageBox,
+  navigator,
+  PageAction,
+  type PathParameters,
+  showErrorMessage,
+  showErrorMessageEnhanced,
+  showSuccessMessage,
+  text,
+  useBusy,
+} from '../../ui'
+import { ContentPage } from '../content-page'
+import { covered } from '../covered'
+import { OWN_SERVICE } from '../own-service'
+import styles from './openai-setting-screen.module.css'
+import { type OwnService, verifySecretKey } from './verify-secret-key'
+
+export function OpenAISettingScreen({ source }: PathParameters<'/setting/openai-custom'>) {
+  const settings = provided(SettingRepository)
+  const isSettingsPage = source === 'setting'
+  const [isOn, setOn] = useState(() => !isSettingsPage || settings.boolDefault(OWN_SERVICE.isOn))
+  const [typed, setTyped] = useState<OwnService>(() => ({
+    address: settings.stringDefault(OWN_SERVICE.address, ''),
+    key: settings.stringDefault(OWN_SERVICE.key, ''),
+    organization: settings.stringDefault(OWN_SERVICE.organization, ''),
+  }))
+  const busy = useBusy()
+
+  const save = async () => {
+    leaveTextField()
+    const service = { ...typed, address: typed.address || configuration().openaiAddress }
+    const fault = faultOf(service, isOn)
+    if (fault) return showErrorMessageEnhanced(new Error(fault))
+    if (isOn) await covered(verifySecretKey(service))
+    await settings.setAll({
+      [OWN_SERVICE.key]: service.key,
+      [OWN_SERVICE.organization]: service.organization,
+      [OWN_SERVICE.address]: service.address,
+      [OWN_SERVICE.isOn]: String(isOn),
+    })
+    if (isSettingsPage) showSuccessMessage(text('operate-success'))
+    else navigator.go('/')
+  }
+
+  const fieldOf = (member: keyof OwnService, labelText: string, hintText: string) => (
+    <EnhancedTextField
+      key={member}
+      labelText={labelText}
+      labelWidth={120}
+      labelFontSize={member === 'organization' ? 14 : 16}
+      hintText={hintText}
+      maxLength={128}
+      maxLines={1}
+      obscureText={member === 'key'}
+      value={typed[member]}
+      onChanged={value => setTyped(before => ({ ...before, [member]: value }))}
+    />
+  )
+  return (
+    <ContentPage
+      title="OpenAI Setting"
+      actions={!isSettingsPage && <PageAction onPress={() => navigator.go('/')}>Do not set</PageAction>}
+    >
+      <div className={styles.content}>
+        <MessageBox type="info" message={text('enable-custom-openai')} />
+        <ColumnBlock outerInsets="0">
+          {[
+            ...(isSettingsPage
+              ? [
+                  <div key="enable" className={styles.row}>
+                    {text('enable')}
+                    <Switch aria-label={text('enable')} checked={isOn} onChange={setOn} />
+                  </div>,
+                ]
+              : []),
+            fieldOf('address', 'Server URL', configuration().openaiAddress),
+            fieldOf('key', 'API Key', 'sk-xxxxxxxxxxxxxxxxxxxx'),
+            fieldOf('organization', 'Organization ID', text('optional')),
+          ]}
+        </ColumnBlock>
+        <EnhancedButton
+          title={isSettingsPage ? text('save') : 'Enable'}
+          onPressed={() =>
+            void busy.run(save, { onFailure: error => showErrorMessage((error as Error).message) })
+          }
+        />
+      </div>
+    </ContentPage>
+  )
+}
+
+function faultOf({ address, key }: OwnService, isOn: boolean): string | undefined {
+  if (!/^https?:\/\//.test(address)) return 'The URL must begin with http:// or https://.'
+  return isOn && key === '' ? 'API Key cannot be empty' : undefined
+}

@@ -1,0 +1,120 @@
+/** The keys with which the user's own programs call the AI server. They stand there alone; nothing is kept here. */
+import { SwipeAction } from 'antd-mobile'
+import { AddOutline, DeleteOutline } from 'antd-mobile-icons'
+import { humanTime } from '../../base'
+import { APIServer, type UserAPIKey } from '../../servers'
+import {
+  copyText,
+  LoadedView,
+  MessageBox,
+  openConfirmDialog,
+  openTextFieldDialog,
+  PageAction,
+  showBeautyDialog,
+  showErrorMessageEnhanced,
+  text,
+  useBusy,
+  useLoaded,
+} from '../../ui'
+import { ContentPage } from '../content-page'
+import { covered } from '../covered'
+import styles from './user-api-keys-screen.module.css'
+
+const PURPOSE =
+  "You can use API Key to access your data in other applications, and the protocol is fully compatible with OpenAI's official API."
+
+export function UserAPIKeysScreen() {
+  const { data, failure, reload } = useLoaded(APIServer.userAPIKeys)
+  const busy = useBusy()
+  const run = (work: () => Promise<unknown>) => busy.run(work, { onFailure: showErrorMessageEnhanced })
+  /** The list tells what was done: of a failed request perhaps only the answer was lost. */
+  const change = (request: () => Promise<unknown>) =>
+    void run(() => covered(request()).finally(() => covered(reload())))
+
+  const create = (name: string) => {
+    change(() => APIServer.createAPIKey(name))
+    return true
+  }
+  const remove = ({ id }: UserAPIKey) =>
+    openConfirmDialog(text('confirm-delete'), () => change(() => APIServer.deleteAPIKey(id)), {
+      danger: true,
+    })
+
+  return (
+    <ContentPage
+      title={text('user-api-keys')}
+      actions={
+        <PageAction
+          label="新建"
+          onPress={() => void openTextFieldDialog('API Key', create, { hint: 'API Key 名称' })}
+        >
+          <AddOutline />
+        </PageAction>
+      }
+    >
+      <div className={styles.content}>
+        <MessageBox type="info" message={PURPOSE} />
+        <LoadedView
+          data={data}
+          failure={failure}
+          onRetry={reload}
+          empty="You haven't created any API Key yet."
+        >
+          {keys =>
+            keys.map(key => (
+              <KeyRow
+                key={key.id}
+                entry={key}
+                onTap={() => void run(() => showKey(key))}
+                onDelete={() => void remove(key)}
+              />
+            ))
+          }
+        </LoadedView>
+      </div>
+    </ContentPage>
+  )
+}
+
+async function showKey({ id }: UserAPIKey): Promise<void> {
+  const { token } = await covered(APIServer.userAPIKeyDetail(id))
+  void showBeautyDialog({
+    type: 'success',
+    title: 'API Key',
+    text: token,
+    confirmBtnText: 'Copy to clipboard',
+    showCancelBtn: true,
+    barrierDismissible: true,
+    onConfirmBtnTap: close => void copyText(token, 'Copied to clipboard').then(close),
+  })
+}
+
+function KeyRow(props: {
+  readonly entry: UserAPIKey
+  readonly onTap: () => void
+  readonly onDelete: () => void
+}) {
+  const { name, token, createdAt } = props.entry
+  const remove = {
+    key: 'delete',
+    color: 'danger',
+    text: (
+      <span className={styles.delete}>
+        <DeleteOutline />
+        {text('delete')}
+      </span>
+    ),
+    onClick: props.onDelete,
+  }
+  return (
+    <SwipeAction className={styles.swiped} rightActions={[remove]}>
+      <button type="button" className={styles.row} onClick={props.onTap}>
+        <span className={styles.head}>
+          <span className={styles.name}>{name}</span>
+          <time className={styles.time}>{humanTime(createdAt ?? undefined)}</time>
+        </span>
+        <span className={styles.token}>{token}</span>
+      </button>
+    </SwipeAction>
+  )
+}

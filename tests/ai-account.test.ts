@@ -1,0 +1,143 @@
+/** The AI account on a phone: signing up, binding a phone, keys, a service of one's own, and the reset. */
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { type Phone, startPhone } from './browser'
+import { signIn } from './sign-in'
+import { type AiServer, startAiServer } from './stand-ins/ai-server'
+import { type NotesServer, startNotesServer } from './stand-ins/notes-server'
+
+let notes: NotesServer
+let server: AiServer
+let phone: Phone
+beforeEach(async () => {
+  notes = await startNotesServer()
+  server = await startAiServer({ accounts: notes.accounts })
+  const configuration = { notesServerAddress: notes.address, aiServerAddress: server.address }
+  phone = await startPhone({ configuration })
+})
+afterEach(async () => {
+  await phone.discard()
+  await Promise.all([notes.stop(), server.stop()])
+})
+
+const message = (text: string | RegExp) => phone.page.getByText(text).last()
+const button = (name: string) => phone.page.getByRole('button', { name, exact: true }).last()
+const field = (label: string) => phone.page.getByLabel(label).last()
+
+async function open(path: string): Promise<void> {
+  await phone.page.goto(`${phone.page.url().split('#')[0]}#${path}`)
+  await phone.page.reload()
+}
+
+async function enterCode(): Promise<void> {
+  await button('发送').tap()
+  await message('验证码已发送').waitFor()
+  await field('验证码').fill('123456')
+}
+
+async function castChart(title: string): Promise<void> {
+  await phone.page.getByRole('tab', { name: '首页' }).tap()
+  await button('六壬').tap()
+  await field('占事：').fill(title)
+  await button('不保存').tap()
+  await phone.page.getByRole('radio', { name: '我的记录' }).tap()
+  await phone.page.getByRole('button', { name: /起\s+课/ }).tap()
+  await message('服务器未接受，已存到本机').waitFor()
+  await button('返回').tap()
+}
+
+test('a sign-up by code ends with a welcome; binding a phone keeps the notes that were not sent', async () => {
+  await open('/signin-or-signup?username=new@tamso.example&sign_in_method=email_code&is_signup=true')
+  await button('注册账号').tap()
+  await message('请先获取验证码').waitFor()
+  await enterCode()
+  await button('注册账号').tap()
+  await message('赠送了 100 个积分').waitFor()
+  await button('开始使用').tap()
+
+  notes.fail({ kind: 'status', status: 400, path: 'AddNote', times: 1000 })
+  await castChart('求财')
+  await open('/bind-phone?is_signin=false')
+  await field('账号').fill('13800138000')
+  await enterCode()
+  // The code counts for the number that it was sent to.
+  await field('账号').fill('13900139000')
+  await button('确定').tap()
+  await message('请先获取验证码').waitFor()
+  await field('账号').fill('13800138000')
+  await button('确定').tap()
+  await message('操作成功').waitFor()
+  expect(notes.accounts.find('13800138000')?.name).toBe('new@tamso.example')
+  await open('/')
+  await phone.page.getByRole('tab', { name: '记录' }).tap()
+  await message('求财').waitFor()
+})
+
+test('an API key whose creation lost its answer appears once, and goes when it is deleted', async () => {
+  await signIn(phone.page, notes.accounts.signIn(notes.accounts.add('first')))
+  await open('/setting/user-api-keys')
+  await message("You haven't created any API Key yet.").waitFor()
+  // Lost here and not by the server: a browser sends again what is cut off on a line that it has used before.
+  await phone.context.route('**/v1/api-keys', async route => {
+    if (route.request().method() !== 'POST') return route.continue()
+    await route.fetch()
+    await route.abort('connectionreset')
+  })
+  await button('新建').tap()
+  await field('API Key').fill('记事程序')
+  await button('确定').tap()
+  await message('sk-1-').waitFor()
+  expect(await phone.page.getByText('sk-1-').count()).toBe(1)
+  expect(server.kept('api-keys', [])).toHaveLength(1)
+  await message('sk-1-').tap()
+  await button('Copy to clipboard').waitFor()
+  await button('取消').tap()
+  await phone.page.getByText('删除').dispatchEvent('click')
+  await button('确定').tap()
+  await message("You haven't created any API Key yet.").waitFor()
+})
+
+test("a service of one's own gets its key, nobody else does, and the next user does not have it", async () => {
+  await signIn(phone.page, notes.accounts.signIn(notes.accounts.add('first')))
+  const own = await startAiServer()
+  own.on('GET', '/v1/models', ({ headers }) => {
+    if (headers.authorization === 'Bearer sk-right') return { data: [] }
+    throw new Error(`unknown key ${headers.authorization}`)
+  })
+  await open('/setting/openai-custom?source=setting')
+  await phone.page.getByRole('switch').tap()
+  await field('Server URL').fill(own.address)
+  await field('API Key').fill('sk-wrong')
+  await button('保存').tap()
+  await message(
+    'Verification failed, please check the network or API Key: Error: unknown key Bearer ***',
+  ).waitFor()
+  await field('API Key').fill('sk-right')
+  await button('保存').tap()
+  await message('操作成功').waitFor()
+  await open('/setting/openai-custom?source=setting')
+  expect(await field('API Key').inputValue()).toBe('sk-right')
+
+  await open('/setting/account-security')
+  await message('退出登录').tap()
+  await button('确定').tap()
+  await message('退出登录').waitFor({ state: 'detached' })
+  await open('/setting/openai-custom?source=setting')
+  expect(await field('API Key').inputValue()).toBe('')
+  expect(await field('Server URL').inputValue()).toBe('')
+  expect(JSON.stringify([...server.requests, ...notes.requests])).not.toContain('sk-')
+  expect(own.requests.every(({ headers }) => !('x-client-version' in headers))).toBe(true)
+  await own.stop()
+})
+
+test('a reset signs out, deletes the settings and begins anew', async () => {
+  await signIn(phone.page, notes.accounts.signIn(notes.accounts.add('first')))
+  await open('/diagnosis')
+  await message('User ID: 101').waitFor()
+  await button('上报').tap()
+  await message('上报成功').waitFor()
+  await button('重置系统').tap()
+  await button('确定').tap()
+  await phone.page.getByRole('tab', { name: '我的' }).tap()
+  await button('登录 / 注册').waitFor()
+  expect(phone.errors).toEqual([])
+})

@@ -1,0 +1,116 @@
+/** Buying credits on a phone that has both payment apps, and on one that has none. */
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { type Phone, startPhone } from './browser'
+import { signIn } from './sign-in'
+import { type Account, restOf } from './stand-ins/accounts'
+import { type PaymentOrder, pay } from './stand-ins/ai/payment'
+import { type AiServer, startAiServer } from './stand-ins/ai-server'
+import { type NotesServer, startNotesServer } from './stand-ins/notes-server'
+
+let notes: NotesServer
+let server: AiServer
+let phone: Phone
+let buyer: Account
+beforeEach(async () => {
+  notes = await startNotesServer()
+  server = await startAiServer({ accounts: notes.accounts })
+  buyer = notes.accounts.add('buyer@tamso.example', 'long-secret')
+  phone = await startPhone({ configuration: addresses() })
+  await signIn(phone.page, notes.accounts.signIn(buyer))
+})
+afterEach(async () => {
+  await phone.discard()
+  await Promise.all([notes.stop(), server.stop()])
+})
+
+const addresses = () => ({ notesServerAddress: notes.address, aiServerAddress: server.address })
+const orders = () => server.kept<PaymentOrder[]>('payment-orders', [])
+const message = (text: string) => phone.page.getByText(text).last()
+
+/** The payment apps. The user pays in them at once, or never comes back from there. */
+async function installPaymentApps({ isLeft = false } = {}): Promise<void> {
+  await phone.context.exposeFunction('payInApp', async () => {
+    pay(server, orders().at(-1)!.id)
+    if (isLeft) await new Promise(() => undefined)
+  })
+  await phone.page.addInitScript(() => {
+    const { payInApp } = window as unknown as { payInApp: () => Promise<void> }
+    const listeners = new Set<(answer: object) => void>()
+    Object.assign(window, {
+      phoneShell: {
+        alipay: {
+          isInstalled: async () => true,
+          async pay(result: string) {
+            await payInApp()
+            return { resultStatus: '9000', result, memo: '' }
+          },
+        },
+        wechat: {
+          register: async () => true,
+          isInstalled: async () => true,
+          async pay() {
+            void payInApp().then(() => {
+              for (const listener of listeners) listener({ kind: 'payment', errCode: 0 })
+            })
+            return true
+          },
+          subscribe(listener: (answer: object) => void) {
+            listeners.add(listener)
+            return () => listeners.delete(listener)
+          },
+        },
+      },
+    })
+  })
+}
+
+async function openPayment(): Promise<void> {
+  await phone.page.goto(`${phone.page.url().split('#')[0]}#/payment`)
+  await phone.page.reload()
+  await phone.page.getByRole('radio', { name: /3000 积分/, checked: true }).waitFor()
+}
+
+async function choose(way: string): Promise<void> {
+  await phone.page.getByRole('button', { name: /立即支付.*¥30/ }).tap()
+  await phone.page.getByRole('button', { name: way }).tap()
+}
+
+test('each payment app buys credits once, and the history shows them', async () => {
+  await installPaymentApps()
+  await openPayment()
+  for (const way of ['微信支付', '支付宝']) {
+    await choose(way)
+    await message('购买成功').waitFor()
+    await message('购买成功').waitFor({ state: 'detached' })
+  }
+  expect([orders().length, restOf(buyer)]).toEqual([2, 1000 + 2 * 3000])
+  await phone.page.getByRole('button', { name: '充值记录' }).tap()
+  await message('购买 3000 积分').waitFor()
+  expect(await phone.page.getByText('+ 3000 积分').count()).toBe(2)
+  expect(phone.errors).toEqual([])
+})
+
+test('whoever loses the application while paying finds the credits after the next start', async () => {
+  await installPaymentApps({ isLeft: true })
+  await openPayment()
+  await choose('支付宝')
+  await expect.poll(() => orders().at(-1)?.isPaid).toBe(true)
+  await phone.kill()
+  phone = await startPhone({ configuration: addresses(), profile: phone.profile })
+  await message('购买成功').waitFor()
+  expect(restOf(buyer)).toBe(4000)
+  await phone.page.reload()
+  await phone.page.getByRole('tab').first().waitFor()
+  await expect
+    .poll(() => server.requests.filter(({ path }) => path.includes('payment/status')).length)
+    .toBe(1)
+})
+
+test('without a payment app no order is made, and the user reads why', async () => {
+  await openPayment()
+  await choose('支付宝')
+  await message('请先安装支付宝').waitFor()
+  await choose('微信支付')
+  await message('请先安装微信').waitFor()
+  expect(orders()).toEqual([])
+})
