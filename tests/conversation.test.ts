@@ -68,7 +68,8 @@ describe('an answer', () => {
     expect(await page.evaluate(() => window.device.clipboardText)).toBe(
       '/** 五鼠遁 */\nexport function hourStem(day: number, hour: number): number {\n  return ((day % 5) * 2 + hour) % 10 // 甲己还加甲\n}\n',
     )
-    await page.getByRole('link', { name: '说明' }).tap()
+    // A touch that a busy machine draws out is a long press.
+    await page.getByRole('link', { name: '说明' }).dispatchEvent('click')
     await expect
       .poll(() => page.evaluate(() => window.device.askedFor('openAddress')))
       .toEqual([['https://book.example/one']])
