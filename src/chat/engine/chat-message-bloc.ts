@@ -20,6 +20,7 @@ import {
 import { chatStore } from './chat-store'
 import { getCloudMessages } from './cloud-messages'
 import { storeQuestion, takeUpAgain, wasRefused } from './questions'
+import { stoppable } from './stoppable'
 
 /** So many messages are read at once. */
 const PAGE = 300
@@ -159,11 +160,18 @@ export class ChatMessageBloc extends Bloc<ChatMessageEvent, ChatMessageState> {
     for (const stopper of this.#sends.keys()) stopper.abort()
   }
 
-  #send(event: ChatMessageSendEvent): Promise<void> {
+  async #send(event: ChatMessageSendEvent): Promise<void> {
+    const id = event.message.id ?? 0
+    if (event.isResent) {
+      // A second tap on the same failed question must not order, and pay for, a second answer.
+      if (questionsInProgress.has(id)) return
+      questionsInProgress.add(id)
+    }
     const stopper = new AbortController()
     const sending = this.#bringToEnd(event, stopper)
     this.#sends.set(stopper, sending)
-    return sending
+    await sending
+    questionsInProgress.delete(id)
   }
 
   /** Whatever happens: the error is reported, if there is one, and then that the machine is idle. */
@@ -173,7 +181,7 @@ export class ChatMessageBloc extends Bloc<ChatMessageEvent, ChatMessageState> {
     let last = event.message
     let error: AnswerError | undefined
     try {
-      const question = await this.#prepare(event)
+      const question = await this.#prepare(event, stopper.signal)
       if (question) {
         const outcome = await this.#ask(question, event.tempModel, stopper.signal)
         last = outcome.answer ?? outcome.question
@@ -189,11 +197,14 @@ export class ChatMessageBloc extends Bloc<ChatMessageEvent, ChatMessageState> {
     this.emit(new ChatMessageUpdated(last, true, this.isProcessing))
   }
 
-  /** Stores the question. Gives nothing when a failed one turns out to have been answered. */
-  async #prepare({ message, isResent }: ChatMessageSendEvent): Promise<StoredMessage | undefined> {
+  /** Stores the question. Gives nothing when a failed one turns out to have been answered, or is stopped. */
+  async #prepare(
+    { message, isResent }: ChatMessageSendEvent,
+    signal: AbortSignal,
+  ): Promise<StoredMessage | undefined> {
     const conversation = await this.#findOrCreateHistory(message)
     return isResent
-      ? this.#takeUpAgain(message, conversation)
+      ? this.#takeUpAgain(message, conversation, signal)
       : storeQuestion(message, conversation, await this.#fixRoomId(conversation))
   }
 
@@ -216,12 +227,19 @@ export class ChatMessageBloc extends Bloc<ChatMessageEvent, ChatMessageState> {
     return (await chatStore().getChatHistory(conversation))?.roomId ?? this.roomId
   }
 
-  async #takeUpAgain(message: Message, conversation: Conversation): Promise<StoredMessage | undefined> {
+  async #takeUpAgain(
+    message: Message,
+    conversation: Conversation,
+    signal: AbortSignal,
+  ): Promise<StoredMessage | undefined> {
     const read = async () => (await chatStore().getMessage(message.id ?? 0)) as StoredMessage | undefined
     let failed = await read()
     // Only the answer may have been lost: the one that the server has is taken, and not paid for again.
     if (failed && !wasRefused(failed)) {
-      await this.#import(conversation).catch(ignoreRefusal)
+      // Busy while the server is being asked, which takes long where the network is bad.
+      await this.#show()
+      await stoppable(this.#import(conversation).catch(ignoreRefusal), signal)
+      if (signal.aborted) return undefined
       failed = await read()
     }
     if (!failed) return storeQuestion(message, conversation, await this.#fixRoomId(conversation))

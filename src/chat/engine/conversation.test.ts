@@ -155,8 +155,10 @@ describe.each([
     await ask(bloc, '说好')
     expect(texts(seen.messages)).toEqual(['问✗说好'])
     expect(seen).toMatchObject({ isIdle: true, errors: ['quota-exceeded'] })
-    account.credits[0].rest = PRICE
-    await bloc.add(new ChatMessageSendEvent(seen.messages.at(-1)!, { isResent: true }))
+    account.credits[0].rest = 2 * PRICE
+    const again = new ChatMessageSendEvent(seen.messages.at(-1)!, { isResent: true })
+    // An impatient finger taps twice.
+    await Promise.all([bloc.add(again), bloc.add(again)])
     expect(texts(seen.messages)).toEqual(['问说好', '答好'])
     expect(charged()).toBe(1)
   })
@@ -203,6 +205,23 @@ test('a question stands, marked as failed, when its room cannot be read', async 
   await ask(bloc, '说好')
   expect(texts(seen.messages)).toEqual(['问✗说好'])
   expect(seen).toMatchObject({ isIdle: true, errors: ['请求参数错误'] })
+  expect(charged()).toBe(0)
+})
+
+test('while the server is asked for a lost answer, the user can stop and keeps the question', async () => {
+  account = server.accounts.add(`user${Math.random()}`)
+  await startPhone(false)
+  server.fail({ kind: 'status', status: 500, path: 'completions' })
+  const bloc = await open()
+  const { seen } = watch(bloc)
+  await ask(bloc, '说好')
+  server.fail({ kind: 'hang', path: '/v1/messages/history' })
+  const asking = bloc.add(new ChatMessageSendEvent(seen.messages.at(-1)!, { isResent: true }))
+  await expect.poll(() => bloc.state).toMatchObject({ kind: 'loaded', processing: true })
+  await bloc.add(new ChatMessageStopEvent())
+  await asking
+  expect(texts(seen.messages)).toEqual(['问✗说好'])
+  expect(seen.isIdle).toBe(true)
   expect(charged()).toBe(0)
 })
 
