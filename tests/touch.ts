@@ -11,7 +11,11 @@ export async function standStill(page: Page): Promise<void> {
   await page.evaluate(() => {
     const ending = document
       .getAnimations()
-      .filter(({ effect }) => effect?.getComputedTiming().endTime !== Infinity)
+      // What follows the scrolling never ends.
+      .filter(
+        ({ effect, timeline }) =>
+          timeline === document.timeline && effect?.getComputedTiming().endTime !== Infinity,
+      )
     return Promise.allSettled(ending.map(({ finished }) => finished))
   })
 }

@@ -28,6 +28,13 @@ export class LRUCache<Key, Value extends Closable> {
     return value
   }
 
+  /** Lets one go, without closing it. */
+  remove(key: Key): Value | undefined {
+    const value = this.#entries.get(key)
+    this.#entries.delete(key)
+    return value
+  }
+
   /** Lets all go, without closing them. */
   clear(): Value[] {
     const values = [...this.#entries.values()]

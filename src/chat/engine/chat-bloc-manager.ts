@@ -30,6 +30,11 @@ export class ChatBlocManager extends Store<number> {
     return bloc
   }
 
+  /** Ends the answer of a conversation that is about to be deleted. */
+  async forget(chatHistoryId: string): Promise<void> {
+    await this.#filed.remove(chatHistoryId)?.end()
+  }
+
   /** A page has closed: a conversation that never began goes with it. */
   release(bloc: ChatMessageBloc): void {
     if (!this.#unfiled.has(bloc) || bloc.isProcessing) return

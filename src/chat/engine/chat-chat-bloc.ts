@@ -1,7 +1,8 @@
 /** The conversations of the last days, for the pages that list them. */
-import { Bloc, type Emit, logger } from '../../base'
+import { Bloc, type Emit, logger, provided } from '../../base'
 import type { ChatHistory } from '../../local'
 import { APIServer } from '../../servers'
+import { ChatBlocManager } from './chat-bloc-manager'
 import { chatStore } from './chat-store'
 
 export abstract class ChatChatEvent {
@@ -43,6 +44,7 @@ export class ChatChatBloc extends Bloc<ChatChatEvent, ChatChatState> {
     this.on(ChatChatLoadRecentHistories, ({ count }, emit) => this.#load(count, emit))
     this.on(ChatChatDeleteHistory, async ({ id }, emit) => {
       try {
+        await provided(ChatBlocManager).forget(id)
         await chatStore().deleteChatHistory(id)
       } catch (error) {
         return this.#fail(error, emit)

@@ -16,6 +16,7 @@ import {
   RoomCreateError,
   RoomCreateEvent,
   RoomDeleteEvent,
+  type RoomDetails,
   type RoomDraft,
   type RoomEvent,
   RoomInitial,
@@ -72,23 +73,24 @@ async function createRoomsLoadedState(cache: boolean): Promise<RoomsLoaded> {
 const isBuiltIn = ({ id, category }: Room): boolean => id === FREE_CHAT_ROOM && category === 'system'
 
 async function load({ roomId, chatHistoryId }: RoomLoadEvent, emit: EmitState): Promise<void> {
-  emit(new RoomLoaded(roomId, placeholder(roomId)))
+  const tell = (room: Room, details?: RoomDetails) =>
+    emit(new RoomLoaded(roomId, room, { ...details, chatHistoryId }))
+  tell(placeholder(roomId))
   try {
     const history = Number(chatHistoryId) > 0 ? await findHistory(chatHistoryId as string) : undefined
     const id = history?.roomId ?? roomId
     if (!Ability.isUserLogon()) {
       const room = await chatStore().room(id)
-      if (room) emit(new RoomLoaded(roomId, room, await detailsOf(room)))
+      if (room) tell(room, await detailsOf(room))
       return
     }
     const room = withModel(roomOf(await loadRoom(id)), history?.model)
     const isStandIn = room.id !== id
-    emit(new RoomLoaded(roomId, room, { isStandIn }))
-    emit(new RoomLoaded(roomId, room, { ...(await detailsOf(room)), isStandIn }))
+    tell(room, { isStandIn })
+    tell(room, { ...(await detailsOf(room)), isStandIn })
   } catch (error) {
     logger.error(`Room ${roomId} could not be read`, error)
-    const fallback = { ...placeholder(0), id: null, name: '-', category: '-' }
-    emit(new RoomLoaded(roomId, fallback, { error }))
+    tell({ ...placeholder(0), id: null, name: '-', category: '-' }, { error })
   }
 }
 

@@ -109,10 +109,19 @@ export class RoomsLoaded {
     this.error = error
   }
 }
+export interface RoomDetails {
+  readonly states?: ReadonlyMap<string, MessageState>
+  readonly examples?: readonly ChatExample[] | undefined
+  readonly isStandIn?: boolean
+  readonly error?: unknown
+  readonly chatHistoryId?: string | undefined
+}
+
 export class RoomLoaded {
   readonly kind = 'roomLoaded'
-  /** The room that was asked for. Several screens share the machine: each takes its own. */
+  /** The room that was asked for, and the conversation. Several screens share the machine: each takes its own. */
   readonly roomId: number
+  readonly chatHistoryId: string | undefined
   /** In a conversation the room may be another one, and it has the conversation's model. */
   readonly room: Room
   /** How its messages are shown, by the keys of `MessageStateManager`. */
@@ -122,17 +131,9 @@ export class RoomLoaded {
   readonly isStandIn: boolean
   /** The room could not be read, and this one has nothing but a dash for a name. */
   readonly error: unknown
-  constructor(
-    roomId: number,
-    room: Room,
-    details: {
-      states?: ReadonlyMap<string, MessageState>
-      examples?: readonly ChatExample[] | undefined
-      isStandIn?: boolean
-      error?: unknown
-    } = {},
-  ) {
+  constructor(roomId: number, room: Room, details: RoomDetails = {}) {
     this.roomId = roomId
+    this.chatHistoryId = details.chatHistoryId
     this.room = room
     this.states = details.states ?? new Map()
     this.examples = details.examples

@@ -24,6 +24,8 @@ export interface ChatInputProps {
   readonly enabled: boolean
   readonly hintText: string
   readonly initialText?: string | undefined
+  /** A question that could not be sent: it comes back, in front of what has been typed meanwhile. */
+  readonly returned?: { readonly text: string } | undefined
   readonly audioToText: AudioToText
   /** Called when the user begins to speak. */
   readonly onVoiceRecordStart: () => void
@@ -33,10 +35,13 @@ export interface ChatInputProps {
 const LONGEST = 150_000
 
 export function ChatInput(props: ChatInputProps) {
-  const { enabled } = props
+  const { enabled, returned } = props
   const [text, setText] = useState(props.initialText ?? '')
   const field = useRef<HTMLTextAreaElement>(null)
   useGrowth(field, text)
+  useEffect(() => {
+    if (returned) setText(typed => [returned.text, typed].filter(Boolean).join('\n'))
+  }, [returned])
   useEffect(() => {
     if (enabled && PlatformTool.isDesktopAndWeb()) field.current?.focus()
   }, [enabled])

@@ -29,9 +29,13 @@ export interface ChatPreviewProps {
   /** What a link in an answer can ask for. */
   readonly onResetContext?: (() => void) | undefined
   readonly onResend?: ((message: Message) => void) | undefined
+  /** The reader comes near the oldest message: there may be older ones to add. */
+  readonly onNearStart?: (() => void) | undefined
 }
 
 const COMMAND = 'tamso-command://'
+/** About two screens. */
+const NEAR_START = 1500
 
 export function ChatPreview(props: ChatPreviewProps) {
   const { messages, updates, controller } = props
@@ -52,6 +56,10 @@ export function ChatPreview(props: ChatPreviewProps) {
   )
   const frame = useRef<HTMLDivElement>(null)
   const { growsAbove, onScroll, onResize } = useEnd(messages, frame)
+  const scroll = (offset: number) => {
+    onScroll()
+    if (offset < NEAR_START) latest.current.onNearStart?.()
+  }
   return (
     <div ref={frame} className={styles.list}>
       <Virtualizer
@@ -60,7 +68,7 @@ export function ChatPreview(props: ChatPreviewProps) {
         data={messages}
         shift={growsAbove}
         bufferSize={600}
-        onScroll={onScroll}
+        onScroll={scroll}
         onResize={onResize}
       >
         {(shown: ShownMessage, index: number) => (

@@ -81,24 +81,48 @@ export function addRoutes(server: AiServer): void {
 
 /** What has been said is kept, also when the listener leaves. */
 async function* speak(question: KeptMessage, answer: KeptMessage) {
-  for (const content of piecesOf(question)) {
-    answer.message += content
-    yield { choices: [{ index: 0, delta: { role: 'assistant', content } }] }
+  const note = (content: object) => pieceOf('system', JSON.stringify(content))
+  if (question.model.includes('r1')) {
+    yield note({ type: 'thinking' })
+    for (const content of cut(`用户想知道「${question.message}」。先理清问题，再逐条回答。`))
+      yield pieceOf('assistant', content)
+    yield note({ type: 'thinking-done', time_consumed: 1.2 })
   }
-  const summary = {
+  for (const content of cut(answerOf(question))) {
+    answer.message += content
+    yield pieceOf('assistant', content)
+  }
+  yield note({
     type: 'summary',
     question_id: question.id,
     answer_id: answer.id,
     quota_consumed: PRICE,
     token: 42,
-  }
-  yield { choices: [{ index: 0, delta: { role: 'system', content: JSON.stringify(summary) } }] }
+  })
 }
 
+const pieceOf = (role: string, content: string) => ({ choices: [{ index: 0, delta: { role, content } }] })
+const cut = (text: string): string[] => text.match(/.{1,6}/gsu) ?? []
+
+const CODE = `可以这样写：
+
+\`\`\`ts
+/** 五鼠遁：由日干定子时之干。 */
+export function hourStem(day: number, hour: number): number {
+  return ((day % 5) * 2 + hour) % 10
+}
+\`\`\`
+
+甲己日从**甲子**时起，其余依次类推。`
+
+const PICTURE = `画好了：
+
+![山水](data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="480" height="300"><path fill="#e8eef2" d="M0 0h480v300H0z"/><circle cx="370" cy="70" r="28" fill="#d9534f"/><path fill="#8aa0a8" d="m0 230 120-130 90 90 80-110 190 150v70H0z"/><path fill="#4f6b74" d="m0 260 150-70 110 50 90-40 130 60v40H0z"/></svg>')})`
+
 /** A question that begins with "说" is answered with the words behind it. */
-function piecesOf({ message }: KeptMessage): string[] {
-  const text = message.startsWith('说')
-    ? message.slice(1)
-    : `关于「${message}」，可以从三个方面来看：\n\n1. **缘起**：先弄清问题从何而来。\n2. **现状**：再看眼下有哪些条件。\n3. **去向**：最后想想希望走到哪里。\n\n还想了解哪一点？`
-  return text.match(/.{1,6}/gsu) ?? []
+function answerOf({ message }: KeptMessage): string {
+  if (message.startsWith('说')) return message.slice(1)
+  if (message.includes('代码')) return CODE
+  if (message.includes('画')) return PICTURE
+  return `关于「${message}」，可以从三个方面来看：\n\n1. **缘起**：先弄清问题从何而来。\n2. **现状**：再看眼下有哪些条件。\n3. **去向**：最后想想希望走到哪里。\n\n还想了解哪一点？`
 }

@@ -30,6 +30,11 @@ export function addRoutes(server: AiServer): void {
   }))
   server.on('GET', '/v2/models', () => models)
   server.on('GET', '/v2/models/home-models/all', () => ({ data: HOME_MODELS }))
+  server.on('GET', '/v2/models/home-models/:key', ({ params }) => {
+    const [type, id = ''] = decodeURIComponent(params.key).split('|')
+    const model = models.find(candidate => candidate.id === id)
+    return { data: { ...model, type, id, name: model?.name ?? id.split(':').at(-1), model_id: id } }
+  })
   server.on('GET', '/v1/examples', () => EXAMPLES)
   server.on('GET', '/v1/examples/:model', () => EXAMPLES)
   server.on('GET', '/v1/prompts', () => [{ title: '翻译', content: '把我写的话译成英文。' }])

@@ -1,0 +1,58 @@
+/** The pages on which a character is made and changed. */
+import { useState } from 'react'
+import type { Room } from '../../local'
+import { LoadedView, navigator, type PathParameters, showSuccessMessage, text, useLoaded } from '../../ui'
+import {
+  outcomeOf,
+  queryRoomById,
+  RoomCreateEvent,
+  type RoomDraft,
+  type RoomLoaded,
+  type RoomOperationResult,
+  type RoomState,
+  RoomUpdateEvent,
+} from '../engine'
+import { CharacterForm, FormPage } from './character-form'
+
+export function CharacterCreatePage() {
+  const create = async (draft: RoomDraft) => {
+    const outcome = await outcomeOf(new RoomCreateEvent(draft), isResult)
+    if (!outcome?.success) throw outcome?.error ?? text('operate-failed')
+    navigator.pop()
+  }
+  return (
+    <FormPage title={text('create-room')}>
+      <CharacterForm action={text('ok')} onSave={create} />
+    </FormPage>
+  )
+}
+
+/** Shows what has been read of the character, and after a save what the server made of it. */
+export function CharacterEditPage({ roomId }: PathParameters<'/room/:room_id/setting'>) {
+  const [saved, setSaved] = useState<{ readonly room: Room; readonly turn: number }>()
+  const { data, failure, reload } = useLoaded(async () => {
+    const found = await queryRoomById(roomId)
+    if (!found) throw new Error('该角色已不存在')
+    return found.room
+  }, [roomId])
+  const save = async (draft: RoomDraft) => {
+    const outcome = await outcomeOf(
+      new RoomUpdateEvent(roomId, draft),
+      (state): state is RoomLoaded | RoomOperationResult =>
+        isResult(state) || (state.kind === 'roomLoaded' && state.roomId === roomId),
+    )
+    if (outcome?.kind !== 'roomLoaded') throw outcome?.error ?? text('operate-failed')
+    const { room } = outcome
+    setSaved(before => ({ room, turn: 1 + (before?.turn ?? 0) }))
+    showSuccessMessage(text('operate-success'))
+  }
+  return (
+    <FormPage title={text('configure')}>
+      <LoadedView data={saved?.room ?? data} failure={failure} onRetry={reload}>
+        {room => <CharacterForm key={saved?.turn} room={room} action={text('save')} onSave={save} />}
+      </LoadedView>
+    </FormPage>
+  )
+}
+
+const isResult = (state: RoomState): state is RoomOperationResult => state.kind === 'roomOperationResult'

@@ -1,0 +1,24 @@
+/** The list of the rooms as it was read last. */
+import { useEffect, useState } from 'react'
+import { provided } from '../../base'
+import { RoomBloc, RoomsLoadEvent, type RoomsLoaded, type RoomsLoading } from '../engine'
+
+type ListState = RoomsLoaded | RoomsLoading
+
+export function useRooms() {
+  const rooms = provided(RoomBloc)
+  const [list, setList] = useState<ListState>()
+  const [load] = useState(
+    () =>
+      (forceRefresh = false) =>
+        rooms.add(new RoomsLoadEvent(forceRefresh)),
+  )
+  useEffect(() => {
+    const stop = rooms.subscribe(state => {
+      if (state.kind === 'roomsLoaded' || state.kind === 'roomsLoading') setList(state)
+    })
+    void load()
+    return stop
+  }, [rooms, load])
+  return { list: list?.kind === 'roomsLoaded' ? list : undefined, load }
+}

@@ -1,0 +1,166 @@
+/** A group whose members answer at different speeds, or never, over a network that loses answers. */
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { startAiServer } from '../../../tests/stand-ins/ai-server'
+import { MINUTE, provide, useConfiguration } from '../../base'
+import { Cache, CacheRepository, openSystemDatabase, SettingRepository } from '../../local'
+import { useDevice } from '../../platform'
+import { nodeDatabase } from '../../platform/node'
+import { RecordingDevice } from '../../platform/recording'
+import { APIServer, connectServers, type GroupMember, ServerModel } from '../../servers'
+import { GroupChatBloc } from './group-chat-bloc'
+import {
+  GroupChatDeleteEvent,
+  GroupChatLoadEvent,
+  type GroupChatLoaded,
+  GroupChatMessagesLoadEvent,
+  type GroupChatMessagesLoaded,
+  GroupChatSendEvent,
+  type GroupChatState,
+  GroupChatUpdateMessageStatusEvent,
+} from './group-chat-states'
+import { memberOf, offeredMembers, presentMembers } from './members'
+
+const device = new RecordingDevice({ openDatabase: nodeDatabase })
+const server = await startAiServer()
+const speeds = server.kept<number[]>('group-speeds', [])
+const account = server.accounts.add('host')
+let groupId: number
+let bloc: GroupChatBloc
+let states: GroupChatState[]
+
+vi.spyOn(console, 'log').mockReturnValue()
+beforeAll(async () => {
+  useDevice(device)
+  useConfiguration({ aiServerAddress: server.address })
+  const database = await openSystemDatabase()
+  const settings = provide(SettingRepository, await SettingRepository.load(database))
+  Cache.init(provide(CacheRepository, new CacheRepository(database)))
+  connectServers(settings)
+  await settings.set('api-token', server.accounts.signIn(account))
+})
+afterAll(() => server.stop())
+beforeEach(async () => {
+  server.healAll()
+  device.clock.set(Date.now())
+  groupId = await APIServer.createGroupRoom({ name: 'A、B、C', members: ['a', 'b', 'c'].map(member) })
+  account.uses.length = 0
+  open()
+  await bloc.add(new GroupChatLoadEvent(groupId))
+  await bloc.add(new GroupChatMessagesLoadEvent(groupId))
+})
+
+function open(): void {
+  bloc = new GroupChatBloc()
+  states = []
+  bloc.subscribe(state => states.push(state))
+}
+const member = (name: string): GroupMember => ({
+  id: null,
+  modelId: name,
+  modelName: name.toUpperCase(),
+  avatarUrl: null,
+  status: null,
+})
+const lists = () => states.filter(state => state.kind === 'messages') as GroupChatMessagesLoaded[]
+const shown = () => lists().at(-1)!
+const asked = async () => {
+  const { defaultChatMembers } = states.find(({ kind }) => kind === 'loaded') as GroupChatLoaded
+  return bloc.add(new GroupChatSendEvent(groupId, '问', defaultChatMembers))
+}
+const poll = () => bloc.add(new GroupChatUpdateMessageStatusEvent(groupId))
+
+test('answers come as they are ready; one that never does is given up after ten minutes', async () => {
+  speeds.splice(0, 3, 0, 300, 3_600_000)
+  await asked()
+  expect(shown().messages.map(({ status }) => status)).toEqual([1, 1, 0, 0])
+  await new Promise(resolve => setTimeout(resolve, 350))
+  const before = server.requests.length
+  await Promise.all([poll(), poll()])
+  expect(server.requests.length - before).toBe(1)
+  expect(shown().messages.map(({ status }) => status)).toEqual([1, 1, 1, 0])
+  expect(shown().hasWaitTasks).toBe(true)
+
+  device.clock.advance(11 * MINUTE)
+  await poll()
+  expect(shown().hasWaitTasks).toBe(false)
+  const quiet = server.requests.length
+  await poll()
+  expect(server.requests.length).toBe(quiet)
+
+  open()
+  await bloc.add(new GroupChatMessagesLoadEvent(groupId))
+  expect(lists().map(({ messages }) => messages.map(({ role }) => role))).toEqual(
+    Array(2).fill(['user', 'assistant', 'assistant', 'assistant']),
+  )
+  expect(shown().hasWaitTasks).toBe(false)
+})
+
+test.each([
+  {
+    name: 'whose answer is lost is not repeated',
+    faults: [{ kind: 'lose', path: '/chat' }],
+    uses: 1,
+    shown: 4,
+  },
+  {
+    name: 'that is refused comes back',
+    faults: [{ kind: 'status', status: 402, path: '/chat' }],
+    uses: 0,
+    shown: 0,
+    unsent: '问',
+  },
+  {
+    name: 'of which nothing can be learned comes back',
+    faults: [
+      { kind: 'lose', path: '/chat' },
+      { kind: 'status', status: 400, path: '/messages' },
+    ],
+    uses: 1,
+    shown: 0,
+    unsent: '问',
+  },
+] as const)('a question $name', async ({ faults, uses, ...expected }) => {
+  speeds.splice(0, 3, 0, 0, 0)
+  for (const fault of faults) server.fail(fault)
+  await asked()
+  const { messages, unsent, error } = shown()
+  expect([messages.length, unsent]).toEqual([
+    expected.shown,
+    'unsent' in expected ? expected.unsent : undefined,
+  ])
+  expect(error === undefined).toBe(unsent === undefined)
+  expect(account.uses).toHaveLength(uses)
+})
+
+test('a deleted message stays away, whatever list was on its way', async () => {
+  speeds.splice(0, 3, 0, 0, 0)
+  await asked()
+  const [question] = shown().messages
+  await Promise.all([
+    bloc.refreshGroupMessages(groupId),
+    bloc.add(new GroupChatDeleteEvent(groupId, question!.id)),
+  ])
+  expect(shown().messages).toHaveLength(3)
+})
+
+test('members whose model has left the list stay, and those taken out are not asked', async () => {
+  const model = (id: string, more = {}) =>
+    ServerModel.fromJson({ id: `x:${id}`, name: id, category: 'x', is_chat: true, is_image: false, ...more })
+  const models = [model('a'), model('d'), model('e', { disabled: true })]
+  const { members } = await APIServer.chatGroup(groupId)
+  const present = presentMembers(members, models)
+  expect(present.map(memberOf).map(({ id, modelId, modelName }) => [id, modelId, modelName])).toEqual(
+    members.map(({ id, modelId }) => [id, modelId, modelId === 'a' ? 'a' : modelId.toUpperCase()]),
+  )
+  expect(offeredMembers(present, present, models).map(offered => offered.model.name)).toEqual([
+    'a',
+    'B',
+    'C',
+    'd',
+  ])
+
+  await APIServer.updateGroupRoom(groupId, { name: 'n', members: present.slice(1).map(memberOf) })
+  open()
+  await bloc.add(new GroupChatLoadEvent(groupId, true))
+  expect(states[0]).toMatchObject({ defaultChatMembers: members.slice(1).map(({ id }) => id) })
+})

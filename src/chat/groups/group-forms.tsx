@@ -1,0 +1,214 @@
+/** The pages on which a group is made of models, and changed. */
+import { TeamOutline } from 'antd-mobile-icons'
+import { useRef, useState } from 'react'
+import { APIServer, type ModelWithMemberId, type RoomInServer, type ServerModel } from '../../servers'
+import {
+  Button,
+  ColumnBlock,
+  EnhancedInput,
+  EnhancedTextField,
+  LoadedView,
+  MultiItemSelector,
+  navigator,
+  openModalBottomSheet,
+  Page,
+  PageAction,
+  type PathParameters,
+  showErrorMessageEnhanced,
+  showSuccessMessage,
+  text,
+  useBusy,
+  useLoaded,
+} from '../../ui'
+import { AvatarRow, publishAvatar } from '../characters/avatar-row'
+import { FormPage } from '../characters/character-form'
+import {
+  GroupRoomCreateEvent,
+  GroupRoomUpdateEvent,
+  type GroupRoomUpdateResultState,
+  outcomeOf,
+  type RoomEvent,
+  type RoomState,
+} from '../engine'
+import { ChatGround } from '../pages/chat-ground'
+import styles from './groups.module.css'
+import { ModelAvatar, memberOf, offeredMembers, presentMembers } from './members'
+
+/** Fails with what the server said. */
+async function order(event: RoomEvent): Promise<void> {
+  const outcome = await outcomeOf(event, isResult)
+  if (!outcome?.success) throw outcome?.error ?? text('operate-failed')
+  showSuccessMessage(text('operate-success'))
+}
+
+const isResult = (state: RoomState): state is GroupRoomUpdateResultState =>
+  state.kind === 'groupRoomUpdateResult'
+
+export function GroupCreatePage() {
+  const { data, failure, reload } = useLoaded(async () =>
+    (await APIServer.models()).filter(({ disabled }) => !disabled),
+  )
+  const [chosen, setChosen] = useState<readonly ServerModel[]>([])
+  const busy = useBusy()
+  const onSave = () =>
+    busy.run(
+      async () => {
+        const name = chosen
+          .slice(0, 3)
+          .map(({ shortName }) => shortName)
+          .join('、')
+        const members = chosen.map(model => memberOf({ model, memberId: undefined }))
+        await order(new GroupRoomCreateEvent(name, members))
+        navigator.pop()
+      },
+      { cover: text('processing-wait'), onFailure: showErrorMessageEnhanced },
+    )
+  return (
+    <Page
+      title={text('create-group-chat')}
+      actions={
+        <PageAction disabled={chosen.length === 0} onPress={() => void onSave()}>
+          {text('ok')}
+        </PageAction>
+      }
+    >
+      <ChatGround picture={false}>
+        <h2 className={styles.heading}>{text('select-group-members')}</h2>
+        <LoadedView data={data} failure={failure} onRetry={reload}>
+          {models => (
+            <div className={styles.models}>
+              <MultiItemSelector
+                items={models}
+                leadingBuilder={model => <ModelAvatar model={model} size={40} />}
+                titleBuilder={({ name }) => name}
+                onChanged={setChosen}
+              />
+            </div>
+          )}
+        </LoadedView>
+      </ChatGround>
+    </Page>
+  )
+}
+
+/** The group with its members, and the models that could join it. */
+interface GroupDetails {
+  /** Each reading has another one, and fills the form anew. */
+  readonly reading: number
+  readonly group: RoomInServer
+  readonly members: readonly ModelWithMemberId[]
+  readonly models: readonly ServerModel[]
+}
+
+export function GroupEditPage({ groupId }: PathParameters<'/group-chat/:group_id/edit'>) {
+  const readings = useRef(0)
+  const { data, failure, reload } = useLoaded(async (): Promise<GroupDetails> => {
+    const [models, { group, members }] = await Promise.all([
+      APIServer.models(),
+      APIServer.chatGroup(groupId, { cache: false }),
+    ])
+    readings.current += 1
+    return { reading: readings.current, group, models, members: presentMembers(members, models) }
+  }, [groupId])
+  const save = async (event: GroupRoomUpdateEvent) => {
+    await order(event)
+    await reload()
+  }
+  return (
+    <FormPage title={text('room-setting')}>
+      <LoadedView data={data} failure={failure} onRetry={reload}>
+        {details => <GroupForm key={details.reading} {...details} onSave={save} />}
+      </LoadedView>
+    </FormPage>
+  )
+}
+
+function GroupForm(
+  props: GroupDetails & { readonly onSave: (event: GroupRoomUpdateEvent) => Promise<void> },
+) {
+  const { group } = props
+  const own = group.avatarUrl || undefined
+  const [name, setName] = useState(group.name)
+  const [avatar, setAvatar] = useState(own)
+  const [members, setMembers] = useState(props.members)
+  const busy = useBusy()
+  const canSubmit = members.length > 0 && name.trim() !== ''
+  const save = () =>
+    busy.run(
+      async () => {
+        const avatarUrl = await publishAvatar(avatar)
+        const changed = { name: name.trim(), avatarUrl, members: members.map(memberOf) }
+        await props.onSave(new GroupRoomUpdateEvent(group.id, changed))
+      },
+      {
+        cover: text(avatar === own ? 'processing-wait' : 'image-uploading'),
+        onFailure: showErrorMessageEnhanced,
+      },
+    )
+  const chooseMembers = () => {
+    const offered = offeredMembers(members, props.members, props.models)
+    void openModalBottomSheet(
+      () => (
+        <MultiItemSelector
+          items={offered}
+          selected={members}
+          leadingBuilder={({ model }) => <ModelAvatar model={model} size={30} />}
+          titleBuilder={({ model }) => model.name}
+          onChanged={setMembers}
+        />
+      ),
+      { heightFactor: 0.8 },
+    )
+  }
+  return (
+    <>
+      <ColumnBlock>
+        {[
+          <EnhancedTextField
+            key="name"
+            labelText={text('room-name')}
+            hintText={text('required')}
+            value={name}
+            onChanged={setName}
+            maxLength={50}
+            maxLines={1}
+            textAlign="end"
+          />,
+          <AvatarRow
+            key="avatar"
+            avatar={{ url: avatar }}
+            own={{ url: own }}
+            onChange={({ url }) => setAvatar(url)}
+          />,
+        ]}
+      </ColumnBlock>
+      <ColumnBlock>
+        {[
+          <EnhancedInput
+            key="members"
+            title={text('members')}
+            value={<MembersPreview members={members} />}
+            onTap={chooseMembers}
+          />,
+        ]}
+      </ColumnBlock>
+      <div className={styles.save}>
+        <Button title={text('save')} disabled={!canSubmit || busy.state} onPressed={() => void save()} />
+      </div>
+    </>
+  )
+}
+
+function MembersPreview({ members }: { readonly members: readonly ModelWithMemberId[] }) {
+  if (members.length === 0) return <TeamOutline className={styles.nobody} />
+  return (
+    <span className={styles.members}>
+      {members.map(({ model }) => (
+        <span key={model.id}>
+          <ModelAvatar model={model} size={30} />
+        </span>
+      ))}
+      <small>x{members.length}</small>
+    </span>
+  )
+}

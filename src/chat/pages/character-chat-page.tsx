@@ -1,0 +1,44 @@
+/** A conversation with a character. Each opening begins a new one; the earlier ones are in the history. */
+import { useCallback, useState } from 'react'
+import type { Model } from '../../servers'
+import type { PathParameters } from '../../ui'
+import { useConversation } from '../engine'
+import { ConversationPage } from './conversation-page'
+import { findModel, speakerOf, useModels } from './speakers'
+import { useMessages } from './use-messages'
+import { useRoom } from './use-room'
+
+const GONE = new Error('该角色不存在或暂时无法读取')
+
+export function CharacterChatPage({ roomId }: PathParameters<'/room/:room_id/chat'>) {
+  const room = useRoom(roomId)
+  const chat = useConversation(roomId)
+  const messages = useMessages(chat.bloc)
+  const models = useModels()
+  const [switched, setSwitched] = useState<Model>()
+  const { name = '', avatarUrl = null, model } = room.loaded?.room ?? {}
+  const { isStandIn, error } = room.loaded ?? {}
+  const failure = error ?? (isStandIn ? GONE : undefined)
+  return (
+    <ConversationPage
+      title={failure === undefined ? name : ''}
+      chat={chat}
+      messages={messages}
+      room={room}
+      failure={failure}
+      model={switched}
+      onModel={setSwitched}
+      onNewChat={() => undefined}
+      speakerOf={useCallback(
+        (answered: string | null) => {
+          const own = speakerOf(findModel(models, answered))
+          return own?.avatarUrl ? own : { name, avatarUrl }
+        },
+        [models, name, avatarUrl],
+      )}
+      // A model that has left the list is not named: the room's own counts.
+      carried={{ model: findModel(models, model)?.id, tempModel: switched?.id }}
+      compact
+    />
+  )
+}

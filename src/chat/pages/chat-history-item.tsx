@@ -1,0 +1,50 @@
+/** A conversation in a list: its title over its last words. A swipe offers to delete it. */
+import { SwipeAction } from 'antd-mobile'
+import { DeleteOutline } from 'antd-mobile-icons'
+import type { ChatHistory } from '../../local'
+import { feel, linkTo, navigator, openConfirmDialog, text } from '../../ui'
+import styles from './chat-history-item.module.css'
+
+export function ChatHistoryItem(props: {
+  readonly history: ChatHistory
+  readonly onTap: () => void
+  readonly onDelete: () => void
+}) {
+  const { title, lastMessage } = props.history
+  return (
+    <SwipeAction
+      className={styles.item}
+      rightActions={[
+        {
+          key: 'delete',
+          color: 'danger',
+          text: (
+            <span className={styles.delete}>
+              <DeleteOutline />
+              {text('delete')}
+            </span>
+          ),
+          onClick: () => void openConfirmDialog(text('confirm-delete'), props.onDelete, { danger: true }),
+        },
+      ]}
+    >
+      <button
+        type="button"
+        className={styles.card}
+        onClick={() => {
+          feel()
+          props.onTap()
+        }}
+      >
+        <span className={styles.title}>{title?.trim() || '未命名'}</span>
+        <span className={styles.last}>{lastMessage?.trim().replaceAll('\n', ' ') || '暂无内容'}</span>
+      </button>
+    </SwipeAction>
+  )
+}
+
+/** Completes when the conversation has been closed again. */
+export function openConversation({ id, model, title }: ChatHistory): Promise<unknown> {
+  const link = { chatId: id ?? undefined, model: model ?? undefined, title: title ?? undefined }
+  return navigator.push(linkTo('/chat-anywhere', link))
+}

@@ -1,0 +1,207 @@
+/** The page of a conversation with one model. The free chat and the characters say what is different. */
+import { DownOutline } from 'antd-mobile-icons'
+import { type ReactNode, useEffect, useMemo, useRef } from 'react'
+import { GlobalStore } from '../../base'
+import { Message } from '../../local'
+import type { Model } from '../../servers'
+import { LineIcon, LoadedView, leaveTextField, PageAction, text, useBloc, useOwnBloc } from '../../ui'
+import {
+  ChatMessageGetEarlierEvent,
+  ChatMessageSendEvent,
+  ChatMessageStopEvent,
+  type ChatMessagesLoaded,
+  type ConversationHandle,
+  GrowingMessages,
+  MessageStateManager,
+  ModelAggregate,
+  ModelResolver,
+} from '../engine'
+import {
+  ChatInput,
+  ChatPreview,
+  ChatPreviewController,
+  EmptyPreview,
+  ModelSwitcher,
+  StopButton,
+} from '../view'
+import { type Asking, type Carried, useAsking } from './asking'
+import { ConversationFrame } from './conversation-frame'
+import styles from './conversation-page.module.css'
+import { PictureButton, PictureStrip, usePickedPictures } from './picked-pictures'
+import type { Speaker } from './speakers'
+import { UnreadableRoom } from './unreadable-room'
+import type { RoomHandle } from './use-room'
+
+export interface ConversationPageProps {
+  readonly title: string
+  readonly chat: ConversationHandle
+  readonly messages: ChatMessagesLoaded | undefined
+  readonly room: RoomHandle
+  /** The room could not be read. A conversation that has messages can be read all the same. */
+  readonly failure: unknown
+  /** The one marked in the list that the title opens. */
+  readonly model: Model | undefined
+  readonly onModel: (model: Model) => void
+  readonly onNewChat: () => void
+  /** Who has given an answer of this model; the same function until that changes. */
+  readonly speakerOf: (model: string | null) => Speaker | undefined
+  readonly carried: Carried
+  readonly takesPictures?: boolean
+  /** The examples in one row. */
+  readonly compact?: boolean
+  readonly draft?: string | undefined
+  /** Asked by itself as soon as the page stands, with the pictures that the home page has left for it. */
+  readonly firstQuestion?: string | undefined
+}
+
+const NEW_CHAT_ICON =
+  'M5 4h14a2 2 0 0 1 2 2v9a2 2 0 0 1-2 2H10l-5 4v-4a2 2 0 0 1-2-2V6a2 2 0 0 1 2-2zM12 7.5v6M9 10.5h6'
+
+export function ConversationPage(props: ConversationPageProps) {
+  const { chat, messages, carried } = props
+  const { bloc } = chat
+  const controller = useOwnBloc(() => new ChatPreviewController())
+  const isAnswering = useBloc(bloc, () => bloc.isProcessing)
+  const picked = usePickedPictures()
+  const { ask, isAsking, returned } = useAsking(bloc, picked, carried)
+  useFirstQuestion(props.firstQuestion, ask)
+  const stop = () => void bloc.add(new ChatMessageStopEvent())
+  const isIdle = !isAsking && !isAnswering
+  const isUnreadable = props.failure !== undefined && messages?.messages.length === 0 && isIdle
+  const title = (
+    <button
+      type="button"
+      className={styles.title}
+      onClick={() => void ModelSwitcher.openActionDialog(ModelAggregate.models, props.model, props.onModel)}
+    >
+      <span>{props.title}</span>
+      <DownOutline />
+    </button>
+  )
+  const newChat = () => {
+    props.onNewChat()
+    chat.startNew()
+  }
+  const input = (
+    <>
+      <PictureStrip {...picked} />
+      <div className={styles.input}>
+        {props.takesPictures && <PictureButton {...picked} />}
+        <ChatInput
+          enabled={isIdle}
+          hintText={text('ask-me-any-question')}
+          initialText={props.draft}
+          returned={returned}
+          audioToText={ModelResolver.audioToText}
+          onVoiceRecordStart={() => undefined}
+          onStopGenerate={stop}
+          onSubmit={question => {
+            leaveTextField()
+            void ask(question)
+          }}
+        />
+      </div>
+    </>
+  )
+  return (
+    <ConversationFrame
+      controller={controller}
+      title={props.title && title}
+      actions={
+        <PageAction label={text('new-chat')} onPress={newChat}>
+          <LineIcon path={NEW_CHAT_ICON} />
+        </PageAction>
+      }
+      input={isUnreadable ? null : input}
+    >
+      {isUnreadable ? (
+        <UnreadableRoom error={props.failure} onRetry={props.room.reload} />
+      ) : (
+        <LoadedView data={messages} failure={undefined} onRetry={() => undefined}>
+          {loaded => (
+            <Messages
+              {...props}
+              loaded={loaded}
+              controller={controller}
+              onSubmit={question => void ask(question)}
+            />
+          )}
+        </LoadedView>
+      )}
+      {!isIdle && (
+        <div className={styles.stop}>
+          <StopButton label={text('stop-output')} onPressed={stop} />
+        </div>
+      )}
+    </ConversationFrame>
+  )
+}
+
+/** Asks once, however often the page is built. */
+function useFirstQuestion(question: string | undefined, ask: Asking['ask']): void {
+  const isAsked = useRef(false)
+  const latest = useRef(ask)
+  latest.current = ask
+  useEffect(() => {
+    if (!question || isAsked.current) return
+    isAsked.current = true
+    const pictures = GlobalStore.uploads
+    GlobalStore.uploads = []
+    void latest.current(question, pictures)
+  }, [question])
+}
+
+function Messages(
+  props: ConversationPageProps & {
+    readonly loaded: ChatMessagesLoaded
+    readonly controller: ChatPreviewController
+    readonly onSubmit: (question: string) => void
+  },
+): ReactNode {
+  const { loaded, controller, speakerOf, carried } = props
+  const { bloc } = props.chat
+  const { room, states, examples = [] } = props.room.loaded ?? {}
+  const roomId = room?.id ?? 0
+  const updates = useMemo(
+    () =>
+      new GrowingMessages(bloc, ({ id, role, model }) => {
+        const speaker = role === 'receiver' ? speakerOf(model) : undefined
+        const state = states?.get(MessageStateManager.getKey(roomId, id ?? 0))
+        return {
+          senderName: speaker?.name,
+          avatarUrl: speaker?.avatarUrl ?? undefined,
+          ...(state && { state }),
+        }
+      }),
+    [bloc, speakerOf, states, roomId],
+  )
+  const greeting = room?.initMessage
+  const shown = useMemo(() => {
+    const messages = loaded.messages.length === 0 && greeting ? [greetingOf(greeting)] : loaded.messages
+    return messages.map(updates.show)
+  }, [loaded, updates, greeting])
+  useEffect(() => controller.setAllMessageIds(shown), [controller, shown])
+  const askedFor = useRef<ChatMessagesLoaded>(undefined)
+  if (shown.length === 0) {
+    return <EmptyPreview examples={examples} onSubmit={props.onSubmit} compact={props.compact} />
+  }
+  return (
+    <ChatPreview
+      messages={shown}
+      controller={controller}
+      updates={updates}
+      onResend={message => {
+        void bloc.add(new ChatMessageSendEvent(message, { isResent: true, tempModel: carried.tempModel }))
+      }}
+      onNearStart={() => {
+        if (!loaded.hasEarlier || askedFor.current === loaded) return
+        askedFor.current = loaded
+        void bloc.add(new ChatMessageGetEarlierEvent())
+      }}
+    />
+  )
+}
+
+/** It is shown, and never stored. */
+const greetingOf = (text: string): Message =>
+  Message.fromJson({ id: 0, role: 'receiver', type: 'initMessage', text })

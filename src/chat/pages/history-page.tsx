@@ -1,0 +1,91 @@
+/** All conversations, the last changed one first, with a search through their messages. */
+import { SearchOutline } from 'antd-mobile-icons'
+import { useEffect, useRef } from 'react'
+import { provided } from '../../base'
+import type { ChatHistory } from '../../local'
+import {
+  leaveTextField,
+  Page,
+  PagesView,
+  showErrorMessageEnhanced,
+  text,
+  useBloc,
+  useOwnBloc,
+  usePages,
+} from '../../ui'
+import {
+  ChatBlocManager,
+  ChatChatBloc,
+  ChatChatDeleteHistory,
+  ChatChatLoadRecentHistories,
+  ChatHistoryDatasource,
+} from '../engine'
+import { ChatGround } from './chat-ground'
+import { ChatHistoryItem, openConversation } from './chat-history-item'
+import styles from './history-page.module.css'
+import { timeHeading } from './time-headings'
+
+export function HomeChatHistoryPage() {
+  const recent = useOwnBloc(() => new ChatChatBloc())
+  const keyword = useRef('')
+  const user = useBloc(provided(ChatBlocManager))
+  const histories = usePages<ChatHistory>(request => ChatHistoryDatasource(keyword.current)(request), {
+    idOf: ({ id }) => id,
+    keys: [user],
+  })
+  const { refresh } = histories
+  useEffect(
+    () =>
+      recent.subscribe(state => {
+        if (state.kind === 'loaded' && state.error !== undefined) showErrorMessageEnhanced(state.error)
+        void refresh()
+      }),
+    [recent, refresh],
+  )
+  const open = async (history: ChatHistory) => {
+    await openConversation(history)
+    leaveTextField()
+    await recent.add(new ChatChatLoadRecentHistories())
+  }
+  return (
+    <Page
+      title={text('histories')}
+      header={
+        <label className={styles.search}>
+          <SearchOutline />
+          <input
+            type="search"
+            placeholder={text('search')}
+            onChange={event => {
+              keyword.current = event.target.value
+              void refresh()
+            }}
+          />
+        </label>
+      }
+    >
+      <ChatGround picture={false}>
+        <PagesView pages={histories}>
+          {entries =>
+            entries.map((history, index) => {
+              const heading = timeHeading(history.createdAt)
+              const before = entries[index - 1]
+              return (
+                <div key={history.id}>
+                  {(!before || timeHeading(before.createdAt) !== heading) && (
+                    <h2 className={styles.heading}>{heading}</h2>
+                  )}
+                  <ChatHistoryItem
+                    history={history}
+                    onTap={() => void open(history)}
+                    onDelete={() => void recent.add(new ChatChatDeleteHistory(history.id ?? ''))}
+                  />
+                </div>
+              )
+            })
+          }
+        </PagesView>
+      </ChatGround>
+    </Page>
+  )
+}

@@ -1,0 +1,116 @@
+/** The start page of the AI chat: a question to begin with, and the conversations of the last days. */
+import { ClockCircleOutline, RightOutline } from 'antd-mobile-icons'
+import { useCallback, useEffect, useRef } from 'react'
+import { GlobalStore, provided } from '../../base'
+import { uniqueKey } from '../../servers'
+import {
+  FailedView,
+  GlobalAlert,
+  leaveTextField,
+  linkTo,
+  navigator,
+  PageAction,
+  type PathParameters,
+  SliverSingleComponent,
+  showErrorMessageEnhanced,
+  text,
+  useBloc,
+  useOwnBloc,
+} from '../../ui'
+import { ChatBlocManager, ChatChatBloc, ChatChatDeleteHistory, ChatChatLoadRecentHistories } from '../engine'
+import { showWelcomeDialog } from '../welcome-dialog'
+import { ChatGround } from './chat-ground'
+import { ChatHistoryItem, openConversation } from './chat-history-item'
+import styles from './home-page.module.css'
+import { PromotionBanner } from './promotion-banner'
+import { type ComposedQuestion, QuestionComposer } from './question-composer'
+import { checkServerVersion } from './version-check'
+
+export function HomePage({ showInitialDialog, reward }: PathParameters<'/chat-chat'>) {
+  const recent = useOwnBloc(() => new ChatChatBloc())
+  const user = useBloc(provided(ChatBlocManager))
+  const load = useCallback(() => recent.add(new ChatChatLoadRecentHistories()), [recent])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each user has other conversations
+  useEffect(() => void load(), [load, user])
+  const isGreeted = useRef(false)
+  useEffect(() => {
+    if (isGreeted.current) return
+    isGreeted.current = true
+    void (showInitialDialog ? showWelcomeDialog(reward ?? 0) : checkServerVersion())
+  }, [showInitialDialog, reward])
+
+  /** Lets the user go on here when the page that was opened has closed. */
+  const comeBack = async (page: Promise<unknown>) => {
+    await page
+    leaveTextField()
+    await load()
+  }
+  const ask = async ({ text: initMessage, model, pictures }: ComposedQuestion) => {
+    GlobalStore.uploads = [...pictures]
+    await comeBack(navigator.push(linkTo('/chat-anywhere', { initMessage, model: `v2@${uniqueKey(model)}` })))
+    GlobalStore.uploads = []
+  }
+  const openHistory = () => void comeBack(navigator.push('/chat-chat/history'))
+  return (
+    <SliverSingleComponent
+      title={text('chat_anywhere')}
+      actions={
+        <PageAction label={text('histories')} onPress={openHistory}>
+          <ClockCircleOutline />
+        </PageAction>
+      }
+    >
+      <ChatGround>
+        <div className={styles.composer}>
+          <GlobalAlert pageId="home" />
+          <PromotionBanner />
+          <QuestionComposer onSubmit={question => void ask(question)} />
+        </div>
+        <RecentConversations
+          recent={recent}
+          onOpen={page => void comeBack(page)}
+          onMore={openHistory}
+          onRetry={() => void load()}
+        />
+      </ChatGround>
+    </SliverSingleComponent>
+  )
+}
+
+/** With more than this, the last one gives its place to the way to all. */
+const FEW = 3
+
+function RecentConversations(props: {
+  readonly recent: ChatChatBloc
+  readonly onOpen: (page: Promise<unknown>) => void
+  readonly onMore: () => void
+  readonly onRetry: () => void
+}) {
+  const state = useBloc(props.recent)
+  const { histories, error } = state.kind === 'loaded' ? state : { histories: [], error: undefined }
+  const hasHistories = histories.length > 0
+  useEffect(() => {
+    if (error !== undefined && hasHistories) showErrorMessageEnhanced(error)
+  }, [error, hasHistories])
+  if (!hasHistories) return error === undefined ? null : <FailedView error={error} onRetry={props.onRetry} />
+  const hasMore = histories.length > FEW
+  return (
+    <section>
+      <h2 className={styles.heading}>{text('histories')}</h2>
+      {(hasMore ? histories.slice(0, -1) : histories).map(history => (
+        <ChatHistoryItem
+          key={history.id}
+          history={history}
+          onTap={() => props.onOpen(openConversation(history))}
+          onDelete={() => void props.recent.add(new ChatChatDeleteHistory(history.id ?? ''))}
+        />
+      ))}
+      {hasMore && (
+        <button type="button" className={styles.more} onClick={props.onMore}>
+          查看更多
+          <RightOutline />
+        </button>
+      )}
+    </section>
+  )
+}

@@ -1,0 +1,83 @@
+/** The pictures that go with the next question: picked, shown with a way to take them back, and made ready. */
+import { CameraOutline, CloseOutline } from 'antd-mobile-icons'
+import { useEffect, useState } from 'react'
+import type { FileUpload } from '../../base'
+import { device } from '../../platform'
+import { ImageUploader } from '../../servers'
+import { feel, showErrorMessageEnhanced, showLoading, showSuccessMessage, text } from '../../ui'
+import styles from './picked-pictures.module.css'
+
+const MOST = 4
+
+export interface PickedPictures {
+  readonly pictures: readonly FileUpload[]
+  readonly set: (pictures: readonly FileUpload[]) => void
+}
+
+export function usePickedPictures(): PickedPictures {
+  const [pictures, set] = useState<readonly FileUpload[]>([])
+  return { pictures, set }
+}
+
+/** Gives each picture the text by which it is sent. Fails for one that cannot be read. */
+export async function makeReady(pictures: readonly FileUpload[]): Promise<FileUpload[]> {
+  if (pictures.length === 0) return []
+  const uncover = showLoading(text('image-uploading'))
+  try {
+    return await Promise.all(
+      pictures.map(async picture => ({
+        ...picture,
+        base64: picture.base64 ?? (await ImageUploader.base64(picture.file.bytes)),
+      })),
+    )
+  } finally {
+    uncover()
+  }
+}
+
+export function PictureButton({ pictures, set }: PickedPictures) {
+  const pick = async () => {
+    feel()
+    if (pictures.length >= MOST) {
+      showSuccessMessage(text('upload-image-limit-4'))
+      return
+    }
+    try {
+      const files = await device().pickFiles({ accept: 'image/*', multiple: true })
+      set([...pictures, ...files.map(file => ({ file }))].slice(0, MOST))
+    } catch (error) {
+      showErrorMessageEnhanced(error)
+    }
+  }
+  return (
+    <button type="button" className={styles.button} aria-label="添加图片" onClick={() => void pick()}>
+      <CameraOutline />
+    </button>
+  )
+}
+
+export function PictureStrip({ pictures, set }: PickedPictures) {
+  if (pictures.length === 0) return null
+  return (
+    <ul className={styles.strip} aria-label="图片">
+      {pictures.map((picture, index) => (
+        <li key={index}>
+          <Preview bytes={picture.file.bytes} />
+          <button type="button" aria-label="移除图片" onClick={() => set(pictures.toSpliced(index, 1))}>
+            <CloseOutline />
+          </button>
+        </li>
+      ))}
+    </ul>
+  )
+}
+
+function Preview({ bytes }: { readonly bytes: Uint8Array }) {
+  const [address, setAddress] = useState<string>()
+  useEffect(() => {
+    const made = URL.createObjectURL(new Blob([bytes.slice()]))
+    setAddress(made)
+    return () => URL.revokeObjectURL(made)
+  }, [bytes])
+  return <img src={address} alt="" />
+}

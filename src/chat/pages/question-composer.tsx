@@ -1,0 +1,125 @@
+/** The box of the home page: a question, the model that is to answer it, and pictures for one that can see. */
+import { Segmented } from 'antd-mobile'
+import { type KeyboardEvent, useState } from 'react'
+import { Ability, type HomeModelV2 } from '../../servers'
+import {
+  ColumnBlock,
+  EnhancedTextField,
+  feel,
+  isComposing,
+  LineIcon,
+  ModelIndicator,
+  openModalBottomSheet,
+  text as textOf,
+} from '../../ui'
+import { ModelResolver } from '../engine'
+import { VoiceRecord } from '../view'
+import { MICROPHONE_ICON, SEND_ICON } from '../view/icons'
+import { homeModels, iconOf } from './home-models'
+import styles from './home-page.module.css'
+import { type PickedPictures, PictureButton, PictureStrip, usePickedPictures } from './picked-pictures'
+
+const LONGEST = 150_000
+
+export interface ComposedQuestion {
+  readonly text: string
+  readonly model: HomeModelV2
+  readonly pictures: PickedPictures['pictures']
+}
+
+export function QuestionComposer(props: { readonly onSubmit: (question: ComposedQuestion) => void }) {
+  const [models] = useState(homeModels)
+  const [model, setModel] = useState(models[0]!)
+  const [text, setText] = useState('')
+  const [isFocused, setFocused] = useState(false)
+  const picked = usePickedPictures()
+  const { color } = iconOf(models.indexOf(model))
+  const submit = () => {
+    if (text.trim() === '') return
+    props.onSubmit({ text: text.trim(), model, pictures: model.supportVision ? picked.pictures : [] })
+    setText('')
+    picked.set([])
+  }
+  const pressKey = (event: KeyboardEvent) => {
+    // While an input method composes, Enter takes its word.
+    if (event.key !== 'Enter' || event.shiftKey || isComposing(event.nativeEvent)) return
+    event.preventDefault()
+    if (!event.repeat) submit()
+  }
+  const speak = () => {
+    feel()
+    void openModalBottomSheet<void>(
+      close => (
+        <VoiceRecord
+          audioToText={ModelResolver.audioToText}
+          onStart={() => undefined}
+          onComplete={spoken => {
+            close()
+            setText(typed => typed + spoken)
+          }}
+        />
+      ),
+      { heightFactor: 0.8 },
+    )
+  }
+  return (
+    <>
+      <Segmented
+        block
+        className={styles.models}
+        style={{
+          '--segmented-item-selected-background': color,
+          height: Ability.showHomeModelDescription() ? 60 : 45,
+        }}
+        value={model.id}
+        onChange={id => setModel(models.find(candidate => candidate.id === id)!)}
+        options={models.map((candidate, index) => ({
+          value: candidate.id,
+          label: (
+            <ModelIndicator
+              model={candidate}
+              iconAndColor={iconOf(index)}
+              selected={candidate === model}
+              itemCount={models.length}
+            />
+          ),
+        }))}
+      />
+      <ColumnBlock outerInsets="0" insets="12px 15px 4px" borderRadius={12}>
+        {[
+          <div key="question" className={styles.question} onKeyDown={pressKey}>
+            <span className={styles.dot} style={{ background: color }} />
+            <EnhancedTextField
+              value={text}
+              onChanged={setText}
+              maxLength={LONGEST}
+              minLines={6}
+              maxLines={isFocused ? 15 : 6}
+              hintText={textOf('ask-me-any-question')}
+              fontSize={15}
+              onFocusChange={setFocused}
+            />
+            <div className={styles.tools}>
+              {Ability.supportVoiceChat() && (
+                <button type="button" aria-label="语音输入" onClick={speak}>
+                  <LineIcon path={MICROPHONE_ICON} size={24} />
+                </button>
+              )}
+              {model.supportVision && <PictureButton {...picked} />}
+              <button
+                type="button"
+                aria-label={textOf('send')}
+                className={styles.send}
+                data-ready={text.trim() !== '' || undefined}
+                onClick={submit}
+              >
+                <LineIcon path={SEND_ICON} size={26} lineWidth={2.4} />
+              </button>
+            </div>
+            {model.supportVision && <PictureStrip {...picked} />}
+          </div>,
+        ]}
+      </ColumnBlock>
+    </>
+  )
+}

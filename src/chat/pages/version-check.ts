@@ -1,0 +1,28 @@
+/** Tells once of each new version that the AI server announces; of one that must be taken, at every opening. */
+import { logger, provided } from '../../base'
+import { SettingRepository } from '../../local'
+import { APIServer } from '../../servers'
+import { openExternal, showBeautyDialog } from '../../ui'
+
+const LAST_VERSION = 'last_server_version'
+
+export async function checkServerVersion(): Promise<void> {
+  try {
+    const { serverVersion, hasUpdate, forceUpdate, url, message } = await APIServer.versionCheck()
+    const settings = provided(SettingRepository)
+    if (settings.stringDefault(LAST_VERSION, '') === serverVersion && !forceUpdate) return
+    if (hasUpdate) {
+      void showBeautyDialog({
+        type: 'success',
+        text: message,
+        confirmBtnText: '去更新',
+        onConfirmBtnTap: () => void openExternal(url),
+        showCancelBtn: true,
+        cancelBtnText: '暂不更新',
+      })
+    }
+    await settings.set(LAST_VERSION, serverVersion)
+  } catch (error) {
+    logger.warn('The newest version is not known', error)
+  }
+}
