@@ -5,6 +5,7 @@ import { copyText } from '../controls/clipboard'
 import { COPY_ICON } from '../controls/icons'
 import { LineIcon } from '../look/line-icon'
 import styles from './markdown.module.css'
+import { CURSOR } from './pieces'
 
 export interface CodeProps {
   readonly text: string
@@ -28,11 +29,14 @@ export const Code = memo(function Code({ text, language, isComplete, isPlain = f
   if (isComplete && !text.trim().includes('\n')) {
     return <code className={styles.inlineCode}>{coloured ?? text}</code>
   }
+  // The mark of a growing answer is none of its code.
+  const copy = () =>
+    copyText(!isComplete && text.endsWith(CURSOR) ? text.slice(0, -1) : text, 'Copied to clipboard')
   return (
     <div className={styles.card}>
       <div className={styles.cardHead}>
         <span>{language}</span>
-        <button type="button" onClick={() => void copyText(text, 'Copied to clipboard')}>
+        <button type="button" onClick={() => void copy()}>
           <LineIcon path={COPY_ICON} size={14} />
           Copy
         </button>

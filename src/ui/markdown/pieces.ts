@@ -24,7 +24,7 @@ export interface CodePiece {
 export type Piece = TextPiece | CodePiece
 
 /** What stands at the end of a text that still grows. */
-const CURSOR = '▌'
+export const CURSOR = '▌'
 
 /** From this length on, a piece ends where it can: between two entries of a list, rows of a table, lines of a quote. */
 const LONG = 1500
