@@ -90,7 +90,11 @@ function SideButton(
   if (!enabled) {
     const stop = () => {
       if (!onStopGenerate) return
-      void openConfirmDialog(textOf('confirm-stop-output'), onStopGenerate, { danger: true })
+      const confirm = () => {
+        onStopGenerate()
+        feel()
+      }
+      void openConfirmDialog(textOf('confirm-stop-output'), confirm, { danger: true })
     }
     return (
       <button

@@ -1,5 +1,5 @@
 /** The panel for questions that are spoken: the button records as long as it is held. */
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { SECOND } from '../../base'
 import {
   feel,
@@ -44,7 +44,9 @@ export function VoiceRecord(props: {
     () => (isTranscribing ? showLoading(text('processing-wait'), LONGEST_TRANSCRIPTION) : undefined),
     [isTranscribing],
   )
+  const isHeld = useRef(false)
   const press = async () => {
+    isHeld.current = true
     onStart()
     if (refusal === 'unknown') return
     // It may have been granted in the system's settings meanwhile.
@@ -54,10 +56,15 @@ export function VoiceRecord(props: {
       await showPermissionDialog(answer)
       return
     }
+    // The finger has left the button to answer the system's question.
+    if (!isHeld.current) return
     feel()
     await recording.start()
   }
-  const release = () => void recording.stop()
+  const release = () => {
+    isHeld.current = false
+    void recording.stop()
+  }
   const isRecording = state.kind === 'recording'
   return (
     <div className={styles.panel}>

@@ -24,6 +24,8 @@ const IDLE: VoiceState = { kind: 'idle' }
 export class VoiceRecording extends Store<VoiceState> {
   readonly #callbacks: VoiceCallbacks
   #timer: ReturnType<typeof setInterval> | undefined
+  /** Another number with each press: a microphone that was slow may belong to one that has been given up. */
+  #press = 0
 
   constructor(callbacks: VoiceCallbacks) {
     super(IDLE)
@@ -31,18 +33,19 @@ export class VoiceRecording extends Store<VoiceState> {
   }
 
   async start(): Promise<void> {
-    if (this.state.kind !== 'idle') return
+    if (this.state.kind !== 'idle' || this.isClosed) return
+    const press = ++this.#press
     this.emit({ kind: 'starting' })
     try {
       await device().recorder.start()
     } catch (error) {
       // Given up before it had begun: that has been told.
-      if (!this.#isStarting()) return
+      if (press !== this.#press) return
       logger.warn('The recording could not be started', error)
       this.#fail('语音输入失败')
       return
     }
-    if (!this.#isStarting() || this.isClosed) return
+    if (press !== this.#press) return
     const since = device().clock.now()
     this.emit({ kind: 'recording', since, elapsed: 0 })
     this.#timer = setInterval(() => {
@@ -56,6 +59,7 @@ export class VoiceRecording extends Store<VoiceState> {
   async stop(): Promise<void> {
     const { state } = this
     if (state.kind === 'starting') {
+      this.#press++
       this.#fail('说话时间太短')
       await this.#cancel()
     }
@@ -80,6 +84,7 @@ export class VoiceRecording extends Store<VoiceState> {
   override close(): void {
     const { kind } = this.state
     super.close()
+    this.#press++
     clearInterval(this.#timer)
     if (kind === 'starting' || kind === 'recording') void this.#cancel()
   }
@@ -93,10 +98,6 @@ export class VoiceRecording extends Store<VoiceState> {
     } catch (error) {
       this.#fail(error)
     }
-  }
-
-  #isStarting(): boolean {
-    return this.state.kind === 'starting'
   }
 
   #fail(failure: unknown): void {
