@@ -1,6 +1,6 @@
 /** How often each model may still be asked for nothing today. */
-import { Bloc, logger } from '../../base'
-import { Ability, APIServer, type FreeModelCount, whenUserChanges } from '../../servers'
+import { logger } from '../../base'
+import { Ability, APIServer, type FreeModelCount, UserBloc } from '../../servers'
 
 export class FreeCountReloadAllEvent {
   /** Offers to sign in to whoever has not. */
@@ -27,12 +27,11 @@ export class FreeCountLoadedState {
 }
 export type FreeCountState = FreeCountInitial | FreeCountLoadedState
 
-export class FreeCountBloc extends Bloc<FreeCountReloadAllEvent, FreeCountState> {
+export class FreeCountBloc extends UserBloc<FreeCountReloadAllEvent, FreeCountState> {
   static readonly create = (): FreeCountBloc => new FreeCountBloc()
 
   constructor() {
     super(new FreeCountInitial())
-    whenUserChanges(() => this.emit(new FreeCountInitial()))
     this.on(FreeCountReloadAllEvent, async ({ checkSignin }, emit) => {
       const isSignedIn = Ability.isUserLogon()
       const needSignin = !isSignedIn && checkSignin

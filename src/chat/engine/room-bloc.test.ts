@@ -101,6 +101,26 @@ test('a room that has gone, examples that cannot be read, and a server that cann
   expect(states.at(-1)).toMatchObject({ roomId: 99, room: { id: null, name: '-' }, error: expect.any(Error) })
 })
 
+test('a late list neither replaces a newer one nor reaches the next user', async () => {
+  await signIn()
+  await expect.poll(() => rooms.state.kind).toBe('initial')
+  const late = { kind: 'delay', path: '/v2/rooms', milliseconds: 150 } as const
+  server.fail(late)
+  const older = rooms.add(new RoomsLoadEvent(true))
+  await expect.poll(() => server.requests.at(-1)?.path).toBe('/v2/rooms')
+  const { id } = await APIServer.rooms({ cache: false }).then(({ rooms }) => rooms[0])
+  await rooms.add(new RoomDeleteEvent(id))
+  const newer = rooms.state
+  await older
+  expect(rooms.state).toBe(newer)
+
+  server.fail(late)
+  const foreign = rooms.add(new RoomsLoadEvent(true))
+  await settings.set('api-token', '')
+  await foreign
+  expect(rooms.state.kind).toBe('initial')
+})
+
 test('rooms of this device are made, changed and deleted; those of a user are not among them', async () => {
   await rooms.add(new RoomCreateEvent({ ...draft, model: undefined }))
   expect(states.map(({ kind }) => kind)).toEqual(['roomsLoading', 'roomOperationResult', 'roomsLoaded'])

@@ -1,10 +1,10 @@
 /**
  * The rooms, which the screens call characters: those of the AI server for a signed-in user, else those of this device.
  */
-import { Bloc, type Emit, logger } from '../../base'
+import { type Emit, logger } from '../../base'
 import { Room, splitModel } from '../../local'
 import { device } from '../../platform'
-import { Ability, APIServer, type ChatExample, type RoomInServer, whenUserChanges } from '../../servers'
+import { Ability, APIServer, type ChatExample, type RoomInServer, UserBloc } from '../../servers'
 import { linkTo, resolveError } from '../../ui'
 import { chatStore } from './chat-store'
 import { MessageStateManager } from './message-states'
@@ -36,16 +36,15 @@ type EmitState = Emit<RoomState>
 /** The free chat: there is one on the server and one on every device. */
 export const FREE_CHAT_ROOM = 1
 
-export class RoomBloc extends Bloc<RoomEvent, RoomState> {
+export class RoomBloc extends UserBloc<RoomEvent, RoomState> {
   static readonly create = (): RoomBloc => new RoomBloc()
 
   constructor() {
     super(new RoomInitial())
-    whenUserChanges(() => this.emit(new RoomInitial()))
     this.on(RoomLoadEvent, load)
     this.on(RoomsLoadEvent, async ({ forceRefresh }, emit) => {
       if (!forceRefresh) emit(new RoomsLoading())
-      emit(await createRoomsLoadedState(!forceRefresh))
+      await showRooms(!forceRefresh, emit)
     })
     this.on(RoomCreateEvent, create)
     this.on(RoomUpdateEvent, update)
@@ -54,6 +53,15 @@ export class RoomBloc extends Bloc<RoomEvent, RoomState> {
     this.on(GroupRoomCreateEvent, createGroup)
     this.on(GroupRoomUpdateEvent, updateGroup)
   }
+}
+
+let readings = 0
+
+/** Only the newest reading counts: an older one may come later, with a room that has been deleted since. */
+async function showRooms(cache: boolean, emit: EmitState): Promise<void> {
+  const reading = ++readings
+  const state = await createRoomsLoadedState(cache)
+  if (reading === readings) emit(state)
 }
 
 async function createRoomsLoadedState(cache: boolean): Promise<RoomsLoaded> {
@@ -137,7 +145,7 @@ async function create({ draft }: RoomCreateEvent, emit: EmitState): Promise<void
       await chatStore().createRoom({ userId, name, model, systemPrompt, maxContext })
     }
     emit(new RoomOperationResult(true))
-    emit(await createRoomsLoadedState(false))
+    await showRooms(false, emit)
   } catch (error) {
     emit(new RoomOperationResult(false, { error: resolveError(error) }))
   }
@@ -183,7 +191,7 @@ async function remove({ roomId }: RoomDeleteEvent, emit: EmitState): Promise<voi
       const room = await chatStore().room(roomId)
       if (room && room.category !== 'system') await chatStore().deleteRoom(roomId)
     }
-    emit(await createRoomsLoadedState(false))
+    await showRooms(false, emit)
   } catch (error) {
     emit(new RoomsLoaded([], [], resolveError(error)))
   }
@@ -193,7 +201,7 @@ async function copy({ ids }: GalleryRoomCopyEvent, emit: EmitState): Promise<voi
   if (ids.length === 0) return
   try {
     const [first] = await APIServer.copyRoomGallery(ids)
-    emit(await createRoomsLoadedState(false))
+    await showRooms(false, emit)
     if (first !== undefined)
       emit(new RoomOperationResult(true, { redirect: linkTo('/room/:room_id/chat', { roomId: first }) }))
   } catch (error) {
@@ -206,7 +214,7 @@ async function createGroup({ name, members }: GroupRoomCreateEvent, emit: EmitSt
   try {
     await APIServer.createGroupRoom({ name, members })
     emit(new GroupRoomUpdateResultState(true))
-    emit(await createRoomsLoadedState(false))
+    await showRooms(false, emit)
   } catch (error) {
     emit(new GroupRoomUpdateResultState(false, error))
     emit(new RoomsLoaded([], [], resolveError(error)))
