@@ -20,6 +20,7 @@ import {
   Page,
   RefreshedView,
   text,
+  useBusy,
   useLoaded,
 } from '../../ui'
 import { useWallColumns } from '../galleries/wall'
@@ -37,17 +38,19 @@ export function CreativeModelScreen() {
     () => APIServer.creativeUserGallery('all', model?.realModel ?? undefined),
     [model?.id],
   )
-  const choose = async () => {
-    // What did not come at first is asked for again.
-    if (models.failure !== undefined) await models.reload()
-    if (filters.failure !== undefined) void filters.reload()
-    chooseModel({
-      models: (models.data ?? []).map(toDrawingModel),
-      chosen: model && toDrawingModel(model),
-      automatic: AUTOMATIC,
-      onChosen: chosen => setModel(chosen?.model),
+  const busy = useBusy()
+  const choose = () =>
+    busy.run(async () => {
+      // What did not come at first is asked for again.
+      if (filters.failure !== undefined) void filters.reload()
+      const offered = models.data ?? (await APIServer.imageModels())
+      chooseModel({
+        models: offered.map(toDrawingModel),
+        chosen: model && toDrawingModel(model),
+        automatic: AUTOMATIC,
+        onChosen: chosen => setModel(chosen?.model),
+      })
     })
-  }
   const filter = model && filters.data?.find(({ modelId }) => modelId === model.modelId)
   return (
     <Page title="Creation Island History">

@@ -138,26 +138,34 @@ export function useOffer(options: {
   readonly onCopy: (entry: CreativeGallery, capacity: CreativeIslandCapacity) => void
 }) {
   const { mode, id, galleryCopyId = 0, onCopy } = options
-  const offer = useLoaded(async () => {
-    const [capacity, copied] = await Promise.all([
-      APIServer.creativeIslandCapacity(mode, id),
-      galleryCopyId > 0 ? APIServer.creativeGalleryItem(galleryCopyId) : undefined,
-    ])
-    return { capacity, entry: copied?.data }
-  })
+  const offer = useLoaded(() => APIServer.creativeIslandCapacity(mode, id))
+  // An entry that has been withdrawn meanwhile must not keep the options away.
+  const copied = useLoaded(async () =>
+    galleryCopyId > 0 ? (await APIServer.creativeGalleryItem(galleryCopyId)).data : null,
+  )
   const latest = useRef(onCopy)
   latest.current = onCopy
-  const { data } = offer
+  const { data: capacity } = offer
+  const { data: entry } = copied
   useEffect(() => {
-    if (data?.entry) latest.current(data.entry, data.capacity)
-  }, [data])
-  const notice = offer.failure !== undefined && (
+    if (entry && capacity) latest.current(entry, capacity)
+  }, [entry, capacity])
+  const notice = (
+    <>
+      {offer.failure !== undefined && <MissingPart what="更多选项未能加载" onRetry={offer.reload} />}
+      {copied.failure !== undefined && <MissingPart what="同款设置未能加载" onRetry={copied.reload} />}
+    </>
+  )
+  return { capacity, notice }
+}
+
+function MissingPart(props: { readonly what: string; readonly onRetry: () => Promise<void> }) {
+  return (
     <div className={styles.notice} role="alert">
-      更多选项未能加载
-      <button type="button" onClick={() => void offer.reload()}>
+      {props.what}
+      <button type="button" onClick={() => void props.onRetry()}>
         重试
       </button>
     </div>
   )
-  return { capacity: data?.capacity, notice }
 }

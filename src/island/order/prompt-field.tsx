@@ -1,4 +1,5 @@
 /** Where the user describes the picture, with ready tags and an example by chance. */
+import { useRef } from 'react'
 import { device } from '../../platform'
 import { APIServer, type PromptTag } from '../../servers'
 import {
@@ -37,11 +38,15 @@ export function PromptField(props: {
 }) {
   const { value, onChanged } = props
   const busy = useBusy()
+  const latest = useRef(value.prompt)
+  latest.current = value.prompt
   const drawExample = () =>
     busy.run(async () => {
+      const { current: before } = latest
       const examples = await APIServer.exampleByTag(props.exampleTag)
       const example = examples[device().random.below(Math.max(1, examples.length))]
-      if (example) onChanged({ prompt: example.content ?? example.title })
+      // What the user has written meanwhile stays.
+      if (example && latest.current === before) onChanged({ prompt: example.content ?? example.title })
     })
   const chooseTags = () =>
     openModalBottomSheet<void>(
