@@ -30,7 +30,8 @@ export function OrderForm(props: {
   readonly onToggle?: (expanded: boolean) => void
   readonly children: ReactNode
 }) {
-  const { title, tutorial, onToggle } = props
+  const { title, onToggle } = props
+  const tutorial = props.tutorial?.note ? props.tutorial : undefined
   const busy = useBusy()
   useFirstTutorial(tutorial)
   // What has been ordered is shown, and not left behind.
