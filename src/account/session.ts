@@ -1,10 +1,10 @@
 /** Signing in and signing out, wherever in the application it happens. */
-import { logger, provided } from '../base'
+import { provided } from '../base'
 import { DbNoteProvider, InitNotesEvent, LoadNotebooksEvent, NoteBloc, NotebookBloc } from '../notes'
-import { Ability, APIServer, type SignInResp } from '../servers'
+import { Ability, type SignInResp } from '../servers'
 import { DialogTool } from '../ui'
 import { AccountBloc, AccountLoadEvent, AccountSignInEvent, AccountSignOutEvent } from './account-bloc'
-import { keptFor } from './kept-settings'
+import { askAboutPayments } from './payments-under-way'
 
 export interface SignedIn {
   readonly answer: SignInResp
@@ -38,18 +38,6 @@ export async function completeSignIn(
   void DbNoteProvider.instance.syncAll()
   void askAboutPayments()
   return { answer, isAnotherUser }
-}
-
-/** After a start or a sign-in: what has become of the user's payments. Without any, no code is loaded for it. */
-export async function askAboutPayments(): Promise<void> {
-  const userId = APIServer.storedUserId()
-  if (userId === null || keptFor(userId, 'open-orders') === undefined) return
-  try {
-    const { OpenOrders } = await import('./credits')
-    await OpenOrders.current()?.ask()
-  } catch (error) {
-    logger.warn('The payments will be asked about later', error)
-  }
 }
 
 /** Deletes everything of the user on this device, and leaves every screen signed out. */

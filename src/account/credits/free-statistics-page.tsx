@@ -6,6 +6,7 @@ import { FreeCountBloc, FreeCountReloadAllEvent, type FreeCountState } from '../
 import type { FreeModelCount } from '../../servers'
 import {
   ColumnBlock,
+  ContentPage,
   type Loaded,
   MessageBox,
   navigator,
@@ -14,7 +15,6 @@ import {
   text,
   useBloc,
 } from '../../ui'
-import { ContentPage } from '../content-page'
 import styles from './credits.module.css'
 
 export function FreeStatisticsPage() {

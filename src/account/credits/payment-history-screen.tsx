@@ -2,8 +2,7 @@
 import { useEffect } from 'react'
 import { instantText } from '../../base'
 import { APIServer, type QuotaDetail } from '../../servers'
-import { Credit, RefreshedView, text, useLoaded } from '../../ui'
-import { ContentPage } from '../content-page'
+import { ContentPage, Credit, RefreshedView, text, useLoaded } from '../../ui'
 import styles from './credits.module.css'
 import { OpenOrders } from './open-orders'
 

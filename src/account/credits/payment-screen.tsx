@@ -4,25 +4,26 @@ import { useEffect, useState } from 'react'
 import {
   Ability,
   APIServer,
+  LanguageText,
   type PaymentProduct,
   type PaymentProducts,
   retailPriceText,
   retailPriceUSDText,
 } from '../../servers'
 import {
+  ContentPage,
   EnhancedButton,
   LoadedView,
   navigator,
   openLink,
   PageAction,
-  showBeautyDialog,
   showErrorMessage,
+  showErrorMessageEnhanced,
   text,
   useBloc,
   useLoaded,
 } from '../../ui'
 import { Markdown } from '../../ui/markdown'
-import { ContentPage } from '../content-page'
 import { OpenOrders } from './open-orders'
 import styles from './payment.module.css'
 import { payments, purchase } from './purchase'
@@ -70,7 +71,7 @@ function Offer({ offer: { consume, note, preferUsd } }: { readonly offer: Paymen
   const pay = () => {
     if (!selected) return showErrorMessage('请选择购买的产品')
     const orders = OpenOrders.current()
-    if (!orders) return askToSignIn()
+    if (!orders) return showErrorMessageEnhanced(new LanguageText('sign-in-required', 'sign-in'))
     void purchase({ product: selected, isInDollars: preferUsd, orders })
   }
 
@@ -106,19 +107,6 @@ function Offer({ offer: { consume, note, preferUsd } }: { readonly offer: Paymen
       )}
     </div>
   )
-}
-
-function askToSignIn(): void {
-  void showBeautyDialog({
-    type: 'warning',
-    text: text('need-signin-to-use'),
-    confirmBtnText: text('signin-now'),
-    showCancelBtn: true,
-    onConfirmBtnTap(close) {
-      close()
-      void navigator.push('/login')
-    },
-  })
 }
 
 function PriceBlock(props: {

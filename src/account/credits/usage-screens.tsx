@@ -1,8 +1,16 @@
 /** The credits used: by day, and each use of one day. */
 import { ExclamationCircleOutline } from 'antd-mobile-icons'
 import { APIServer, type QuotaUsageInDay } from '../../servers'
-import { LoadedView, linkTo, MessageBox, navigator, type PathParameters, text, useLoaded } from '../../ui'
-import { ContentPage } from '../content-page'
+import {
+  ContentPage,
+  LoadedView,
+  linkTo,
+  MessageBox,
+  navigator,
+  type PathParameters,
+  text,
+  useLoaded,
+} from '../../ui'
 import styles from './credits.module.css'
 
 /** Stands in the place of a day's credits until they have been counted. */

@@ -1,7 +1,6 @@
 /** The notices of the AI service's operator; each opens its article. */
 import { APIServer } from '../../servers'
-import { linkTo, NotifyMessageItem, navigator, PagesView, text, usePages } from '../../ui'
-import { ContentPage } from '../content-page'
+import { ContentPage, linkTo, NotifyMessageItem, navigator, PagesView, text, usePages } from '../../ui'
 import styles from './notification-screen.module.css'
 
 export function NotificationScreen() {

@@ -4,6 +4,7 @@ import { field, logger, provided, recordType } from '../../base'
 import { SettingRepository } from '../../local'
 import { APIServer, HomeModelV2, refreshCapabilities, uniqueKey } from '../../servers'
 import {
+  ContentPage,
   EnhancedButton,
   HomeModelItem,
   iconAndColors,
@@ -19,7 +20,6 @@ import {
   useHold,
   useLoaded,
 } from '../../ui'
-import { ContentPage } from '../content-page'
 import { keepFor, keptFor } from '../kept-settings'
 import styles from './custom-home-models-page.module.css'
 

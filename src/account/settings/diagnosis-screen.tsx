@@ -6,6 +6,7 @@ import { device } from '../../platform'
 import { APIServer, aiServer, CLIENT_VERSION } from '../../servers'
 import {
   ColumnBlock,
+  ContentPage,
   openConfirmDialog,
   PageAction,
   showBeautyDialog,
@@ -15,7 +16,6 @@ import {
   useBusy,
   useLoaded,
 } from '../../ui'
-import { ContentPage } from '../content-page'
 import { OWN_SERVICE } from '../own-service'
 import { forgetUser, signOutQuestion } from '../session'
 import styles from './diagnosis-screen.module.css'

@@ -8,6 +8,7 @@ import { configuration, provided } from '../../base'
 import { SettingRepository } from '../../local'
 import {
   ColumnBlock,
+  ContentPage,
   EnhancedButton,
   EnhancedTextField,
   leaveTextField,
@@ -21,7 +22,6 @@ import {
   text,
   useBusy,
 } from '../../ui'
-import { ContentPage } from '../content-page'
 import { covered } from '../covered'
 import { OWN_SERVICE } from '../own-service'
 import styles from './openai-setting-screen.module.css'

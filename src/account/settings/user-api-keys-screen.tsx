@@ -4,6 +4,7 @@ import { AddOutline, DeleteOutline } from 'antd-mobile-icons'
 import { humanTime } from '../../base'
 import { APIServer, type UserAPIKey } from '../../servers'
 import {
+  ContentPage,
   copyText,
   LoadedView,
   MessageBox,
@@ -16,7 +17,6 @@ import {
   useBusy,
   useLoaded,
 } from '../../ui'
-import { ContentPage } from '../content-page'
 import { covered } from '../covered'
 import styles from './user-api-keys-screen.module.css'
 
