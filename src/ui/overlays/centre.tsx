@@ -11,18 +11,28 @@ export function showCentre<T = unknown>(
   barrierDismissible = true,
   /** In place of the usual one, as a CSS length. */
   width?: string,
+  /** While it gives true, only the view itself closes the dialog. */
+  isHeld = () => false,
 ): Promise<T | undefined> {
-  return navigator.showOverlay<T>(overlay => (
-    <Centre overlay={overlay} barrierDismissible={barrierDismissible} width={width}>
-      {content(overlay.close)}
-    </Centre>
-  ))
+  return navigator.showOverlay<T>(
+    overlay => (
+      <Centre overlay={overlay} barrierDismissible={barrierDismissible} width={width} isHeld={isHeld}>
+        {content(overlay.close)}
+      </Centre>
+    ),
+    {
+      get dismissible() {
+        return !isHeld()
+      },
+    },
+  )
 }
 
 function Centre<T>(props: {
   readonly overlay: OverlayHandle<T>
   readonly barrierDismissible: boolean
   readonly width?: string
+  readonly isHeld: () => boolean
   readonly children: ReactNode
 }) {
   const { overlay } = props
@@ -34,7 +44,7 @@ function Centre<T>(props: {
       bodyClassName={styles.centre}
       bodyStyle={{ width: props.width }}
       closeOnMaskClick={useSettled() && props.barrierDismissible}
-      onClose={() => overlay.close()}
+      onClose={() => props.isHeld() || overlay.close()}
       afterClose={() => overlay.visible || overlay.gone()}
     >
       {props.children}

@@ -16,6 +16,7 @@ import { EnhancedTextField } from '../controls/text-fields'
 import { LoadedView, useLoaded } from '../pages/loaded'
 import { navigator } from '../pages/navigator'
 import { Page, PageAction } from '../pages/page'
+import { useBloc } from '../pages/use-bloc'
 import { COMMON_TEXTS } from '../texts/common-texts'
 import { Busy, useBusy } from './busy'
 import { showCentre } from './centre'
@@ -284,14 +285,14 @@ export interface CentreDialogOptions {
   readonly barrierDismissible?: boolean
 }
 
-/** A dialog in the middle of the screen; it stays open until `onSubmit` gives true. */
+/** A dialog in the middle of the screen; it stays open until `onSubmit` gives true, and while that runs. */
 export function openDialog<T = unknown>(
   content: (close: (value?: T) => void) => ReactNode,
   onSubmit: () => boolean | Promise<boolean>,
   options: CentreDialogOptions = {},
 ): Promise<T | undefined> {
   const busy = new Busy()
-  return showCentre<T>(close => {
+  const dialog = (close: (value?: T) => void) => {
     const submit = () =>
       busy.run(async () => {
         if (await onSubmit()) close()
@@ -300,28 +301,49 @@ export function openDialog<T = unknown>(
       <CustomDialog
         title={options.title}
         actions={
-          <>
-            <Button
-              title={COMMON_TEXTS.cancel}
-              backgroundColor="transparent"
-              textColor="var(--dialog-text)"
-              size={{ width: 80, height: 42, fontSize: 14 }}
-              onPressed={() => close()}
-            />
-            <Button
-              title={options.confirmText ?? COMMON_TEXTS.ok}
-              backgroundColor="#DEDEDE24"
-              textColor="var(--confirm)"
-              size={{ width: 80, height: 42, fontSize: 14 }}
-              onPressed={() => void submit()}
-            />
-          </>
+          <DialogButtons
+            busy={busy}
+            confirmText={options.confirmText}
+            onCancel={() => close()}
+            onConfirm={() => void submit()}
+          />
         }
       >
         {content(close)}
       </CustomDialog>
     )
-  }, options.barrierDismissible ?? true)
+  }
+  return showCentre<T>(dialog, options.barrierDismissible, undefined, () => busy.state)
+}
+
+function DialogButtons(props: {
+  readonly busy: Busy
+  readonly confirmText?: string
+  readonly onCancel: () => void
+  readonly onConfirm: () => void
+}) {
+  const isBusy = useBloc(props.busy)
+  const size = { width: 80, height: 42, fontSize: 14 }
+  return (
+    <>
+      <Button
+        title={COMMON_TEXTS.cancel}
+        backgroundColor="transparent"
+        textColor="var(--dialog-text)"
+        size={size}
+        disabled={isBusy}
+        onPressed={props.onCancel}
+      />
+      <Button
+        title={props.confirmText ?? COMMON_TEXTS.ok}
+        backgroundColor="#DEDEDE24"
+        textColor="var(--confirm)"
+        size={size}
+        disabled={isBusy}
+        onPressed={props.onConfirm}
+      />
+    </>
+  )
 }
 
 export function CustomDialog(props: {

@@ -52,6 +52,18 @@ describe('Navigator', () => {
     expect(await stack.back()).toBe(false)
   })
 
+  it('leaves a dialog open for as long as its work runs', async () => {
+    const stack = new Navigator()
+    const options = { dismissible: false }
+    const closed = stack.showOverlay(() => null, options)
+    expect(await stack.back()).toBe(true)
+    expect(stack.depth).toBe(1)
+    options.dismissible = true
+    await stack.back()
+    expect(await closed).toBeUndefined()
+    expect(stack.depth).toBe(0)
+  })
+
   it('closes one page for a back that is asked for twice while the page is thinking', async () => {
     const stack = new Navigator()
     void stack.push('/signup')

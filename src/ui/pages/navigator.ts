@@ -135,6 +135,7 @@ export class Navigator {
   /** Lays a sheet or dialog over the top page; completes with the value it is closed with. */
   showOverlay<T>(
     render: (overlay: OverlayHandle<T>) => ReactNode,
+    /** Read whenever the user goes back. */
     options: { readonly dismissible?: boolean } = {},
   ): Promise<T | undefined> {
     const id = this.#nextId++
@@ -143,7 +144,9 @@ export class Navigator {
     const overlay = (visible: boolean): Overlay => ({
       id,
       visible,
-      dismissible: options.dismissible ?? true,
+      get dismissible() {
+        return options.dismissible ?? true
+      },
       render: () => render({ visible, close, gone }),
       discard: () => {
         close()
