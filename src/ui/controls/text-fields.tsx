@@ -137,8 +137,7 @@ function Field(props: EnhancedTextFieldProps & { readonly id: string }) {
             {...shared}
             ref={props.inputRef as Ref<HTMLInputElement>}
             type="text"
-            autoComplete={props.obscureText ? 'off' : undefined}
-            data-secret={props.obscureText || undefined}
+            {...(props.obscureText && SECRET)}
             onChange={event => change(event.target.value, isComposing(event.nativeEvent))}
             onCompositionEnd={event => change(event.currentTarget.value, false)}
             onKeyDown={event => {
@@ -161,6 +160,15 @@ function Field(props: EnhancedTextFieldProps & { readonly id: string }) {
       )}
     </div>
   )
+}
+
+/** Neither the browser's spelling service nor the keyboard's word list gets to see it. */
+const SECRET = {
+  autoComplete: 'off',
+  autoCapitalize: 'none',
+  autoCorrect: 'off',
+  spellCheck: false,
+  'data-secret': true,
 }
 
 export function isComposing(event: Event): boolean {
