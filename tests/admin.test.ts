@@ -221,8 +221,10 @@ test('nobody else reads or changes anything', async () => {
   await signIn(phone.page, server.accounts.signIn(account))
   const paths = [
     '/admin/models',
+    '/admin/models/create',
     '/admin/models/edit/a',
     '/admin/channels',
+    '/admin/channels/create',
     '/admin/channels/edit/1',
     '/admin/users',
     '/admin/users/1',

@@ -5,8 +5,8 @@ import styles from './console.module.css'
 export function SearchField(props: {
   readonly value: string
   readonly onChanged: (text: string) => void
-  /** Called with the text when the keyboard's search key is pressed. */
-  readonly onSubmitted?: (text: string) => void
+  /** Called when the keyboard's search key is pressed. */
+  readonly onSubmitted?: () => void
 }) {
   return (
     <form
@@ -14,7 +14,7 @@ export function SearchField(props: {
       role="search"
       onSubmit={event => {
         event.preventDefault()
-        props.onSubmitted?.(props.value)
+        props.onSubmitted?.()
       }}
     >
       <SearchOutline />

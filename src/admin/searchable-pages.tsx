@@ -13,14 +13,22 @@ export function SearchablePages<T>(props: {
   const asked = useRef<Request>({ page: 1, perPage: 20, keyword: '' })
   const [typed, setTyped] = useState('')
   const loaded = useLoaded(() => existingPage(props.load, asked.current))
-  const ask = (changes: Partial<Request>) => {
-    asked.current = { ...asked.current, ...changes }
-    void loaded.reload()
+  const top = useRef<HTMLDivElement>(null)
+  /** What stands in the search field counts, however the load was started; another word starts from its first page. */
+  const ask = (page: number) => {
+    asked.current = { ...asked.current, keyword: typed, page: typed === asked.current.keyword ? page : 1 }
+    return loaded.reload()
+  }
+  const turnTo = async (page: number) => {
+    await ask(page)
+    top.current?.scrollIntoView({ block: 'start' })
   }
   return (
     <>
-      <SearchField value={typed} onChanged={setTyped} onSubmitted={keyword => ask({ keyword, page: 1 })} />
-      <RefreshedView loaded={loaded}>
+      <div ref={top}>
+        <SearchField value={typed} onChanged={setTyped} onSubmitted={() => void ask(1)} />
+      </div>
+      <RefreshedView loaded={{ ...loaded, reload: () => ask(asked.current.page) }}>
         {({ data, page, lastPage }) => (
           <>
             {data.map(props.children)}
@@ -28,7 +36,7 @@ export function SearchablePages<T>(props: {
               <Pagination
                 numberOfPages={lastPage}
                 currentPage={page}
-                onPageChanged={next => ask({ page: next })}
+                onPageChanged={next => void turnTo(next)}
               />
             )}
           </>

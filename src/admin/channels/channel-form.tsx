@@ -5,8 +5,8 @@ import {
   ColumnBlock,
   EnhancedInputSimple,
   EnhancedTextField,
+  FailedView,
   LoadedView,
-  navigator,
   openListSelectDialog,
   showErrorMessage,
   showSuccessMessage,
@@ -14,15 +14,16 @@ import {
   useLoaded,
 } from '../../ui'
 import { ConsolePage } from '../console-page'
-import { Form, FormEnd, SwitchRow } from '../form-parts'
+import { Form, FormEnd, SwitchRow, useClose } from '../form-parts'
 import { type ChannelDraft, type ChannelFields, faultOf, requestOf, shown } from './channel-draft'
 import { typeName } from './channels-page'
 
 export function ChannelAddPage() {
+  const close = useClose()
   const save = async (draft: ChannelDraft) => {
     await APIServer.adminCreateChannel(requestOf(draft))
     showSuccessMessage('创建成功')
-    navigator.pop()
+    close()
     return undefined
   }
   return (
@@ -107,6 +108,7 @@ function ChannelForm(props: {
   ))
   return (
     <Form isBusy={busy.state}>
+      {types.failure !== undefined && <FailedView error={types.failure} onRetry={types.reload} />}
       <ColumnBlock>
         {[
           name,

@@ -56,7 +56,11 @@ export function ChannelsPage() {
             <EntryCard
               key={channel.id}
               onTap={() => void open(linkTo('/admin/channels/edit/:id', { id: channel.id! }))}
-              avatar={<InitialsAvatar name={channel.name} size={50} />}
+              avatar={
+                <span className={styles.badge}>
+                  <InitialsAvatar name={channel.name} size={50} />
+                </span>
+              }
               topCorner={typeName(channel.type, types.data)}
               action={{
                 title: text('delete'),

@@ -11,8 +11,8 @@ import {
   digitsOnly,
   EnhancedInput,
   EnhancedTextField,
+  FailedView,
   LoadedView,
-  navigator,
   openModalBottomSheet,
   showErrorMessage,
   showLoading,
@@ -22,7 +22,7 @@ import {
 } from '../../ui'
 import { ConsolePage } from '../console-page'
 import styles from '../form.module.css'
-import { Form, FormEnd, SwitchRow } from '../form-parts'
+import { Form, FormEnd, SwitchRow, useClose } from '../form-parts'
 import {
   draftOf,
   faultOf,
@@ -38,10 +38,11 @@ import {
 import { ProviderRows } from './provider-rows'
 
 export function AdminModelCreatePage() {
+  const close = useClose()
   const save = async (draft: ModelDraft) => {
     await APIServer.adminCreateModel(requestOf(draft))
     showSuccessMessage('Creation successful')
-    navigator.pop()
+    close()
     return undefined
   }
   return (
@@ -183,6 +184,7 @@ function ModelForm(props: {
           />
         ))}
       </ColumnBlock>
+      {channels.failure !== undefined && <FailedView error={channels.failure} onRetry={channels.reload} />}
       <ProviderRows
         rows={draft.rows}
         channels={channels.data}

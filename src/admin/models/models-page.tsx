@@ -27,6 +27,9 @@ export function AdminModelsPage() {
   const channels = useLoaded(APIServer.adminChannelsAgg)
   const [typed, setTyped] = useState('')
   const busy = useBusy()
+  const refresh = async () => {
+    await Promise.all([models.reload(), channels.reload()])
+  }
   const open = async (page: Link) => {
     await navigator.push(page)
     void models.reload()
@@ -52,7 +55,7 @@ export function AdminModelsPage() {
       }
     >
       <SearchField value={typed} onChanged={setTyped} />
-      <RefreshedView loaded={models}>
+      <RefreshedView loaded={{ ...models, reload: refresh }}>
         {data =>
           data
             .filter(model => fits(model, typed))

@@ -1,10 +1,11 @@
 /** The orders of a period, day by day: sums, a chart and a table. */
-import { CalendarPicker } from 'antd-mobile'
-import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { CalendarPickerView, type CalendarPickerViewRef } from 'antd-mobile'
+import { HistogramOutline, PayCircleOutline, ShopbagOutline } from 'antd-mobile-icons'
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { addDays, dateText } from '../../calendar'
 import { device } from '../../platform'
 import { APIServer, type OrderStatisticsData } from '../../servers'
-import { LoadedView, useLoaded } from '../../ui'
+import { EnhancedButton, LoadedView, openModalBottomSheet, text, useLoaded } from '../../ui'
 import { ConsolePage } from '../console-page'
 import {
   barHeights,
@@ -24,21 +25,15 @@ const CUSTOM = '自定义'
 export function OrderStatisticsPage() {
   const [name, setName] = useState<PeriodName | typeof CUSTOM>('本月')
   const [period, setPeriod] = useState<Period>(() => periodOf('本月', device().clock.civil()))
-  const [isChoosing, setChoosing] = useState(false)
-  const { start, end } = period
+  // Every choice gives a new period, also the one that is chosen already: the old figures go, and it loads again.
   const days = useLoaded(
-    async () => daysWithin(await APIServer.adminOrderStatisticsByDay(start, end), period),
-    [start, end],
+    async () => daysWithin(await APIServer.adminOrderStatisticsByDay(period.start, period.end), period),
+    [period],
   )
-  const select = (chosen: PeriodName | typeof CUSTOM) => {
+  const select = async (chosen: PeriodName | typeof CUSTOM) => {
     setName(chosen)
-    if (chosen === CUSTOM) {
-      setChoosing(true)
-      return
-    }
-    const next = periodOf(chosen, device().clock.civil())
-    setPeriod(next)
-    if (next.start === start && next.end === end) void days.reload()
+    const next = chosen === CUSTOM ? await chooseRange(period) : periodOf(chosen, device().clock.civil())
+    if (next) setPeriod(next)
   }
   return (
     <ConsolePage title="订单统计">
@@ -48,55 +43,65 @@ export function OrderStatisticsPage() {
             key={label}
             type="button"
             aria-pressed={label === name}
-            onClick={() => select(label as PeriodName)}
+            onClick={() => void select(label as PeriodName)}
           >
             {label}
           </button>
         ))}
       </div>
       <p className={styles.range}>
-        {start} 至 {end}
+        {period.start} 至 {period.end}
       </p>
       <LoadedView {...days} onRetry={days.reload} empty="暂无数据">
         {data => <Statistics days={data} />}
       </LoadedView>
-      <RangePicker
-        visible={isChoosing}
-        period={period}
-        onClose={() => setChoosing(false)}
-        onChosen={setPeriod}
-      />
     </ConsolePage>
   )
 }
 
 const LONGEST = 365
 
-function RangePicker(props: {
-  readonly visible: boolean
-  readonly period: Period
-  readonly onClose: () => void
-  readonly onChosen: (period: Period) => void
-}) {
+/** Gives nothing when the sheet is put away. */
+const chooseRange = (period: Period): Promise<Period | undefined> =>
+  openModalBottomSheet<Period>(close => <RangeChoice period={period} onChosen={close} />, {
+    heightFactor: 0.85,
+  })
+
+/** The calendar works with `Date`s, of which only the day is taken. */
+function dateOf(text: string): Date {
+  const [year, month, day] = text.split('-').map(Number)
+  return new Date(year!, month! - 1, day)
+}
+const textOf = (date: Date): string =>
+  dateText({ year: date.getFullYear(), month: date.getMonth() + 1, day: date.getDate() })
+
+function RangeChoice(props: { readonly period: Period; readonly onChosen: (period: Period) => void }) {
+  const calendar = useRef<CalendarPickerViewRef>(null)
+  const [range, setRange] = useState<[Date, Date] | null>([
+    dateOf(props.period.start),
+    dateOf(props.period.end),
+  ])
   const today = device().clock.civil()
-  const dateOf = (text: string) => {
-    const [year, month, day] = text.split('-').map(Number)
-    return new Date(year!, month! - 1, day)
-  }
-  /** Of the picker's dates only the calendar day is taken. */
-  const textOf = (date: Date) =>
-    dateText({ year: date.getFullYear(), month: date.getMonth() + 1, day: date.getDate() })
+  useEffect(() => {
+    const [year, month] = props.period.start.split('-').map(Number)
+    calendar.current!.jumpTo({ year: year!, month: month! })
+  }, [props.period])
   return (
-    <CalendarPicker
-      visible={props.visible}
-      selectionMode="range"
-      min={dateOf(dateText(addDays(today, -LONGEST)))}
-      max={dateOf(dateText(today))}
-      defaultValue={[dateOf(props.period.start), dateOf(props.period.end)]}
-      onClose={props.onClose}
-      onMaskClick={props.onClose}
-      onConfirm={range => range && props.onChosen({ start: textOf(range[0]), end: textOf(range[1]) })}
-    />
+    <div className={styles.choice}>
+      <CalendarPickerView
+        ref={calendar}
+        selectionMode="range"
+        min={dateOf(dateText(addDays(today, -LONGEST)))}
+        max={dateOf(dateText(today))}
+        value={range}
+        onChange={setRange}
+      />
+      <EnhancedButton
+        title={text('ok')}
+        disabled={range === null}
+        onPressed={() => props.onChosen({ start: textOf(range![0]), end: textOf(range![1]) })}
+      />
+    </div>
   )
 }
 
@@ -105,13 +110,13 @@ function Statistics({ days }: { readonly days: readonly OrderStatisticsData[] })
   return (
     <div className={styles.statistics}>
       <div className={styles.cards}>
-        <Card label="总订单数" color="#2196F3">
+        <Card label="总订单数" icon={<ShopbagOutline color="#2196F3" />}>
           {orders}
         </Card>
-        <Card label="总金额" color="#4CAF50">
+        <Card label="总金额" icon={<PayCircleOutline color="#4CAF50" />}>
           {yuan(amount)}
         </Card>
-        <Card label="平均订单" color="#FF9800">
+        <Card label="平均订单" icon={<HistogramOutline color="#FF9800" />}>
           {yuan(average)}
         </Card>
       </div>
@@ -144,10 +149,10 @@ function Statistics({ days }: { readonly days: readonly OrderStatisticsData[] })
   )
 }
 
-const Card = (props: { readonly label: string; readonly color: string; readonly children: ReactNode }) => (
+const Card = (props: { readonly label: string; readonly icon: ReactNode; readonly children: ReactNode }) => (
   <div className={styles.box}>
     <span className={styles.label}>
-      <i style={{ background: props.color }} />
+      {props.icon}
       {props.label}
     </span>
     <b>{props.children}</b>

@@ -31,13 +31,13 @@ export function AdminUserPage({ id }: { readonly id: number }) {
 
 function Account({ user }: { readonly user: AdminUser }) {
   const rows: readonly (readonly [title: string, value: string | null | undefined | false])[] = [
-    ['Type', user.userType ?? '-'],
+    ['Type', user.userType || '-'],
     ['Photo', user.phone],
     ['Email', user.email],
     ['Nickname', user.realname],
     ['Inviter ID', (user.inviteBy ?? 0) > 0 && String(user.inviteBy)],
     ['Creation time', user.createdAt !== null && formatInstant(user.createdAt, 'yyyy-MM-dd HH:mm:ss.SSS')],
-    ['Status', user.status ?? '-'],
+    ['Status', user.status || '-'],
   ]
   return (
     <ColumnBlock childSpacing={10} insets="15px">

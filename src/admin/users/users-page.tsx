@@ -26,7 +26,7 @@ const UserCard = ({ user }: { readonly user: AdminUser }) => (
         <span className={styles.band}>#{user.id}</span>
       </span>
     }
-    topCorner={user.userType ?? '-'}
+    topCorner={user.userType || '-'}
     bottomCorner={humanTime(user.createdAt ?? undefined)}
     action={{
       title: text('character'),
