@@ -29,6 +29,7 @@ const ai = await connect('aiServerAddress', 'TAMSO_AI_SERVER', 'ai-server', 'sta
 if (ai) {
   configuration.uploadAddress ||= ai.address
   configuration.imageHost ||= `${ai.address}/pictures/`
+  configuration.avatarService ||= ai.address
   const { name, password } = ai.accounts.administrator
   console.log(`  The administrator signs in as ${name} with the password ${password}`)
 }

@@ -108,7 +108,7 @@ function CreationPicture({ item }: { readonly item: CreativeItemInServer }) {
       <>
         <CardPicture address={image} />
         {source && (
-          <span className={styles.source}>
+          <span className={styles.source} data-raised={Boolean(item.filterName) || undefined}>
             <CachedNetworkImageEnhanced url={imageURL(source, 'avatar')} width={60} height={60} />
           </span>
         )}

@@ -1,11 +1,13 @@
 /** The painting area with its tools. One finger paints; two move the picture and make it larger. */
 import { Slider } from 'antd-mobile'
-import { DeleteOutline, RedoOutline, UndoOutline } from 'antd-mobile-icons'
+import { DeleteOutline } from 'antd-mobile-icons'
 import { type PointerEvent, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { LineIcon, LoadingIndicator, useBloc } from '../../ui'
 import styles from './lab.module.css'
 import { drawStroke, type MaskDrawing, type Point, type Stroke } from './mask-drawing'
 
+const UNDO_ICON = 'M8.5 13.5 4 9l4.5-4.5M4 9h10.5a5.5 5.5 0 0 1 0 11H11'
+const REDO_ICON = 'M15.5 13.5 20 9l-4.5-4.5M20 9H9.5a5.5 5.5 0 0 0 0 11H13'
 const PEN_ICON = 'M4 20l1-4.5L16 4.5l3.5 3.5L8.5 19zM13.5 7l3.5 3.5'
 const ERASER_ICON = 'M8 20h12M6.5 18.5 3.5 15.5a1.5 1.5 0 0 1 0-2L13 4l7 7-8.5 8.5H8zM8.5 8.5l7 7'
 
@@ -31,10 +33,10 @@ export function DrawMaskBoard(props: {
           <LineIcon path={ERASER_ICON} size={22} />
         </Tool>
         <Tool label="撤销" isDisabled={!canUndo} onTap={() => drawing.undo()}>
-          <UndoOutline fontSize={22} />
+          <LineIcon path={UNDO_ICON} size={22} />
         </Tool>
         <Tool label="重做" isDisabled={!canRedo} onTap={() => drawing.redo()}>
-          <RedoOutline fontSize={22} />
+          <LineIcon path={REDO_ICON} size={22} />
         </Tool>
         <Tool label="清空" isDisabled={strokes.length === 0} onTap={() => drawing.clear()}>
           <DeleteOutline fontSize={22} />

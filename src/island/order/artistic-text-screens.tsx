@@ -12,6 +12,7 @@ import {
   SliderRow,
   useOffer,
 } from './options'
+import styles from './order.module.css'
 import { OrderForm } from './order-form'
 import { placeOrder } from './place-order'
 import { NO_PROMPT, PromptField, promptFields } from './prompt-field'
@@ -227,15 +228,17 @@ function ContentField(props: {
 }) {
   const { isCode = false } = props
   return (
-    <EnhancedTextField
-      labelText={isCode ? '链接地址' : '文字内容'}
-      labelPosition="top"
-      hintText={isCode ? '要生成的二维码链接地址。' : '要在画面中绘制的文字。'}
-      maxLength={isCode ? 250 : 20}
-      minLines={1}
-      maxLines={3}
-      value={props.value}
-      onChanged={props.onChanged}
-    />
+    <div className={styles.field}>
+      <EnhancedTextField
+        labelText={isCode ? '链接地址' : '文字内容'}
+        labelPosition="top"
+        hintText={isCode ? '要生成的二维码链接地址。' : '要在画面中绘制的文字。'}
+        maxLength={isCode ? 250 : 20}
+        minLines={1}
+        maxLines={3}
+        value={props.value}
+        onChanged={props.onChanged}
+      />
+    </div>
   )
 }

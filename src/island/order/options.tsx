@@ -116,16 +116,18 @@ export function NegativePromptField(props: {
   readonly onChanged: (text: string) => void
 }) {
   return (
-    <EnhancedTextField
-      labelText={text('exclude-contents')}
-      labelPosition="top"
-      hintText={text('unwanted-elements')}
-      maxLength={500}
-      minLines={3}
-      maxLines={5}
-      value={props.value}
-      onChanged={props.onChanged}
-    />
+    <div className={styles.field}>
+      <EnhancedTextField
+        labelText={text('exclude-contents')}
+        labelPosition="top"
+        hintText={text('unwanted-elements')}
+        maxLength={500}
+        minLines={3}
+        maxLines={5}
+        value={props.value}
+        onChanged={props.onChanged}
+      />
+    </div>
   )
 }
 

@@ -63,7 +63,7 @@ export function PromptField(props: {
       { heightFactor: 0.8 },
     )
   return (
-    <div>
+    <div className={styles.field}>
       <EnhancedTextField
         labelText={text('your-ideas')}
         labelPosition="top"

@@ -127,6 +127,10 @@ export function addRoutes(server: AiServer): void {
   addCreations(server)
   addGallery(server)
   server.on('GET', '/pictures/:name', ({ params }) => pictureOf(params.name))
+  // The service that draws the avatars of characters.
+  server.on('GET', '/v1/images/random-avatar/:usage/:id/:size', ({ params }) =>
+    pictureOf(`${params.id}-80x80.png`),
+  )
 }
 
 /** "12-480x640.png-thumb": the number of the picture, its size, and the name of a smaller one. */
