@@ -2,7 +2,7 @@
 import type { Page } from 'playwright-core'
 import { signIn } from '../tests/sign-in'
 import { type NotesServer, startNotesServer } from '../tests/stand-ins/notes-server'
-import { onPhone } from './support/phone'
+import { framesOfScroll, onPhone } from './support/phone'
 
 const NOTES = 10_000
 const TYPES = [10, 0, 45, 30, 999, 20, 2, 40]
@@ -28,7 +28,7 @@ export async function run(report: (name: string, value: string) => void): Promis
       ['reading', 1500],
       ['searching quickly', 12_000],
     ] as const) {
-      const frames = await scroll(page, speed)
+      const frames = await framesOfScroll(page, speed)
       report(`longest frame while ${name} (${speed} pixels a second)`, `${Math.max(...frames).toFixed(1)} ms`)
     }
     report('rows drawn', String(await page.locator('[data-row]').count()))
@@ -73,39 +73,4 @@ function openTab(page: Page): Promise<number> {
     await frame()
     return performance.now() - start
   })
-}
-
-/** The lengths of all frames while the list is scrolled down for two seconds. */
-async function scroll(page: Page, speed: number): Promise<number[]> {
-  await page.evaluate(() => {
-    const frames: number[] = []
-    let last = performance.now()
-    const next = (now: number) => {
-      frames.push(now - last)
-      last = now
-      if (window.frames_ === frames) requestAnimationFrame(next)
-    }
-    window.frames_ = frames
-    requestAnimationFrame(next)
-  })
-  const session = await page.context().newCDPSession(page)
-  await session.send('Input.synthesizeScrollGesture', {
-    x: 195,
-    y: 600,
-    yDistance: -speed * 2,
-    speed,
-    // A finger would soon reach the screen's edge.
-    gestureSourceType: 'mouse',
-  })
-  return page.evaluate(() => {
-    const frames = window.frames_ ?? []
-    window.frames_ = undefined
-    return frames.slice(1)
-  })
-}
-
-declare global {
-  interface Window {
-    frames_?: number[]
-  }
 }

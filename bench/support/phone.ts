@@ -72,3 +72,38 @@ export async function timeToRedraw(page: Page, selector: string): Promise<string
   }, selector)
   return `${times[10].toFixed(1)} ms`
 }
+
+/** The lengths of all frames while the page is scrolled down for two seconds, in pixels a second. */
+export async function framesOfScroll(page: Page, speed: number): Promise<number[]> {
+  await page.evaluate(() => {
+    const frames: number[] = []
+    let last = performance.now()
+    const next = (now: number) => {
+      frames.push(now - last)
+      last = now
+      if (window.frames_ === frames) requestAnimationFrame(next)
+    }
+    window.frames_ = frames
+    requestAnimationFrame(next)
+  })
+  const session = await page.context().newCDPSession(page)
+  await session.send('Input.synthesizeScrollGesture', {
+    x: 195,
+    y: 600,
+    yDistance: -speed * 2,
+    speed,
+    // A finger would soon reach the screen's edge.
+    gestureSourceType: 'mouse',
+  })
+  return page.evaluate(() => {
+    const frames = window.frames_ ?? []
+    window.frames_ = undefined
+    return frames.slice(1)
+  })
+}
+
+declare global {
+  interface Window {
+    frames_?: number[]
+  }
+}
