@@ -130,6 +130,33 @@ test('the pages under the board are those that the settings leave', async () => 
     .toEqual(['神煞', '旺衰', '批注', '集应钤', '案例', '取象'])
 })
 
+test('the "Ai" button never lies over the gear of the tab bar', async () => {
+  // As low as on many phones, with the board as it is at first.
+  phone = await startPhone({ width: 390, height: 790 })
+  const { page } = phone
+  await openChart(phone, NOTE)
+  await button('辅助项').waitFor()
+  const distance = () =>
+    page.evaluate(() => {
+      const [gear, own] = [...document.querySelectorAll('button')]
+        .filter(({ ariaLabel, textContent }) => ariaLabel === '辅助项' || textContent === 'Ai')
+        .map(element => element.getBoundingClientRect())
+      return Math.max(own.top - gear.bottom, gear.top - own.bottom)
+    })
+  const scroll = (step: number) =>
+    page.evaluate(top => {
+      document.querySelector('[role=tablist]')!.parentElement!.parentElement!.scrollTop = top
+    }, step)
+  for (const step of [0, 20, 40, 60]) {
+    await scroll(step)
+    await expect.poll(distance).toBeGreaterThanOrEqual(3.9)
+  }
+  // A further line on the board moves the bar, too.
+  await scroll(0)
+  await choose('常用神煞')
+  expect(await distance()).toBeGreaterThanOrEqual(3.9)
+})
+
 test('with large letters on a small screen every character has its room, in all layouts', async () => {
   phone = await startPhone({ width: 360, height: 640 })
   const { page } = phone

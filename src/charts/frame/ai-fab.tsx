@@ -1,15 +1,20 @@
 /** The "Ai" button, which lies over the chart and can be moved out of the way. */
-import { type PointerEvent, useEffect, useRef, useState } from 'react'
+import { type PointerEvent, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { device } from '../../platform'
-import { ACCENT_COLOR, DialogTool } from '../../ui'
+import { ACCENT_COLOR, DialogTool, useBloc } from '../../ui'
 import styles from './ai-fab.module.css'
+import type { BaseNoteWidgetState } from './base-note-widget-state'
 
 /** How far the button's corner stays from the right and the lower edge. */
 const MARGIN = 60
 /** A finger that moves less than this many pixels taps. */
 const TAP = 6
 
-export function AIFab(props: {
+/** Between the button and another one for which it makes way. */
+const GAP = 4
+
+export function AIFab<C, S extends string, X extends object>(props: {
+  readonly view: BaseNoteWidgetState<C, S, X>
   /** Where a tab bar stands at the top, the button begins at its free end and covers nothing. */
   readonly isInTabBar: boolean
 }) {
@@ -25,6 +30,9 @@ export function AIFab(props: {
     element?.addEventListener('touchstart', keep, { passive: true })
     return () => element?.removeEventListener('touchstart', keep)
   }, [])
+  // Whatever changes on the board may move the tab bar under it.
+  useBloc(props.view)
+  useWayForTabSettings(button)
   if (!isOpen) return null
 
   const onPointerDown = (event: PointerEvent) => {
@@ -41,16 +49,16 @@ export function AIFab(props: {
     if (!start) return
     from.current = undefined
     const element = button.current!
-    const moved = { x: event.clientX - start.x, y: event.clientY - start.y }
+    const page = element.offsetParent!
+    const [dropped, around] = [element.getBoundingClientRect(), page.getBoundingClientRect()]
     element.style.translate = ''
-    if (event.type === 'pointerup' && Math.hypot(moved.x, moved.y) < TAP) {
+    if (event.type === 'pointerup' && Math.hypot(event.clientX - start.x, event.clientY - start.y) < TAP) {
       explain()
       return
     }
-    const { clientWidth, clientHeight } = element.offsetParent!
     setPlace({
-      left: Math.min(Math.max(0, element.offsetLeft + moved.x), clientWidth - MARGIN),
-      top: Math.min(Math.max(0, element.offsetTop + moved.y), clientHeight - MARGIN),
+      left: Math.min(Math.max(0, dropped.left - around.left), page.clientWidth - MARGIN),
+      top: Math.min(Math.max(0, dropped.top - around.top), page.clientHeight - MARGIN),
     })
   }
   return (
@@ -70,6 +78,26 @@ export function AIFab(props: {
       Ai
     </button>
   )
+}
+
+/** Moves the button up or down while the gear at the end of the tab bar would lie under it. */
+function useWayForTabSettings(button: RefObject<HTMLButtonElement | null>): void {
+  useLayoutEffect(() => {
+    const element = button.current
+    const page = element?.offsetParent
+    if (!page) return
+    const makeWay = () => {
+      const gear = page.querySelector('[role=tablist] + button')?.getBoundingClientRect()
+      element.style.transform = ''
+      const own = element.getBoundingClientRect()
+      if (!gear || gear.left >= own.right || gear.right <= own.left) return
+      const [up, down] = [gear.top - GAP - own.bottom, gear.bottom + GAP - own.top]
+      if (up < 0 && down > 0) element.style.transform = `translateY(${gear.top > own.top ? up : down}px)`
+    }
+    makeWay()
+    page.addEventListener('scroll', makeWay, { capture: true, passive: true })
+    return () => page.removeEventListener('scroll', makeWay, { capture: true })
+  })
 }
 
 function explain(): void {

@@ -30,7 +30,7 @@ export function BaseNoteWidget<C, S extends string, X extends object>(props: {
     <div className={styles.ground}>
       <Page bar={false} header={<Appbar view={view} />} scroll={false}>
         <ChartBody view={view} isEditing={editing !== undefined} onEdit={text => setEditing({ text })} />
-        <AIFab isInTabBar={startsWithTabs} />
+        <AIFab view={view} isInTabBar={startsWithTabs} />
         {editing && <FloatingInputSection key={editing.text} view={view} editing={editing} onClose={close} />}
       </Page>
     </div>
