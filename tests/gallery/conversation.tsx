@@ -93,9 +93,12 @@ const CONVERSATIONS: Readonly<Record<string, () => ShownMessage[]>> = {
       ]),
       file: '{"name":"命例集.pdf"}',
     }),
-    shown(6, 'receiver', '', {
-      extra: JSON.stringify({ states: ['thinking'], reasoning: '三张图分别是……' }),
-    }),
+    {
+      ...shown(6, 'receiver', '', {
+        extra: JSON.stringify({ states: ['thinking'], reasoning: '三张图分别是……' }),
+      }),
+      isReady: false,
+    },
     shown(7, 'sender', '这一句没有发出去', { status: 2, extra: '{"error":"quota-exceeded"}' }),
     { ...shown(8, 'receiver', '好的，正在为您'), isReady: false },
   ],

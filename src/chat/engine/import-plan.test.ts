@@ -125,6 +125,12 @@ test.each([
   expect(plan.added.map(({ text }) => text)).toEqual(added)
 })
 
+test('an answer that is whole now no longer says why it had broken off', () => {
+  const local = localMessages('问甲', { text: '答乙丙', extra: '{"info":"网络异常","states":[]}' })
+  const { known } = planImport(serverMessages('问甲', '答乙丙丁'), local, 3)
+  expect(known.at(-1)).toMatchObject({ text: '乙丙丁', extra: '{"states":[]}' })
+})
+
 test('an answered question has not failed, and new messages stand in the time of this device', () => {
   const local = localMessages({ text: '问甲', status: 2, extra: '{"error":"x","a":1}' })
   const plan = planImport(serverMessages('问甲', '答乙', '问丙', '答丁'), local, 3)

@@ -26,7 +26,10 @@ export function planImport(
     if (twin) {
       const text = continues(message.message, twin.text) ? message.message : twin.text
       if (twin.serverId === message.id && twin.text === text) continue
-      known.set(twin.id, { ...(known.get(twin.id) ?? twin), serverId: message.id, text })
+      const now = known.get(twin.id) ?? twin
+      // What is whole now has lost the note on why it had broken off.
+      const whole = text === twin.text ? now : { ...now, extra: extraWithout(now, 'info') }
+      known.set(twin.id, { ...whole, serverId: message.id, text })
       continue
     }
     const isQuestion = message.role === 1
@@ -88,8 +91,12 @@ const isRefused = (message: Message): boolean => decodeExtra(message)?.[REFUSED]
 /** A question that failed here and was answered there has not failed. */
 function answered(question: StoredMessage): StoredMessage {
   if (question.status !== 2) return question
-  const { error: _error, ...extra } = decodeExtra(question) ?? {}
-  return { ...question, status: 1, extra: encodeJson(extra) }
+  return { ...question, status: 1, extra: extraWithout(question, 'error') }
+}
+
+function extraWithout(message: Message, key: string): string {
+  const { [key]: _, ...extra } = decodeExtra(message) ?? {}
+  return encodeJson(extra)
 }
 
 function toLocal(message: MessageInServer, userId: number | null, ts: number): Message {

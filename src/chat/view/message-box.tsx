@@ -65,7 +65,7 @@ export function MessageBox({ shown, conversation }: MessageProps) {
           <ErrorIndicator message={message} error={details.error} conversation={conversation} />
         )}
         <div className={styles.column}>
-          <Reasoning message={message} details={details} conversation={conversation} />
+          <Reasoning shown={shown} details={details} conversation={conversation} />
           {message.text !== '' && <Bubble shown={shown} info={details.info} conversation={conversation} />}
           {state.showTranslate && state.translateText && (
             <Translation text={state.translateText} showMarkdown={state.showMarkdown} />
@@ -96,16 +96,13 @@ function AttachedFile({ file }: { readonly file: string }) {
   return <FilePreview name={name ?? text('unknown-file')} extension={extension} maxWidth={300} />
 }
 
-function Reasoning(props: {
-  readonly message: Message
-  readonly details: MessageDetails
-  readonly conversation: Conversation
-}) {
-  const { reasoning, thinking, thinkingTime } = props.details
-  const { openReasoning } = props.conversation
-  const { id } = props.message
+function Reasoning({ shown, details, conversation }: MessageProps & { readonly details: MessageDetails }) {
+  const { reasoning, thinking, thinkingTime } = details
+  const { openReasoning } = conversation
+  const { id } = shown.message
   const [isOpen, setOpen] = useState(() => openReasoning.has(id))
-  if (thinking === 'thinking') {
+  // An answer that was stopped or broke off has never said that its thinking is done.
+  if (thinking === 'thinking' && !shown.isReady) {
     if (reasoning !== '') {
       return <ThinkingCard reasoning={reasoning} title="思考中" expanded timeConsumed={0} done={false} />
     }
@@ -116,7 +113,7 @@ function Reasoning(props: {
       </div>
     )
   }
-  if (thinking !== 'thinking-done' || reasoning === '') return null
+  if (thinking === undefined || reasoning === '') return null
   return (
     <ThinkingCard
       reasoning={reasoning}
