@@ -5,9 +5,9 @@ import { keptFor } from './kept-settings'
 
 /** After a start or a sign-in: asks what has become of them. Without any, no code is loaded for it. */
 export async function askAboutPayments(): Promise<void> {
-  const userId = APIServer.storedUserId()
-  if (userId === null || keptFor(userId, 'open-orders') === undefined) return
   try {
+    const userId = APIServer.storedUserId()
+    if (userId === null || keptFor(userId, 'open-orders') === undefined) return
     const { OpenOrders } = await import('./credits')
     await OpenOrders.current()?.ask()
   } catch (error) {

@@ -86,7 +86,7 @@ export function OpenAISettingScreen({ source }: PathParameters<'/setting/openai-
                 ]
               : []),
             fieldOf('address', 'Server URL', configuration().openaiAddress),
-            fieldOf('key', 'API Key', 'sk-xxxxxxxxxxxxxxxxxxxx'),
+            fieldOf('key', 'API Key', 'sk-xxxxxxxxxxxx'),
             fieldOf('organization', 'Organization ID', text('optional')),
           ]}
         </ColumnBlock>
