@@ -115,6 +115,21 @@ test('a broken connection does not end the wait, and what was not awaited is fou
   expect(await phone.page.getByText('创作中').count()).toBe(0)
 })
 
+test('an entry that has left the gallery keeps no options away, and a late example takes no words', async () => {
+  const { page } = phone
+  await open('/creative-draw/create?mode=text-to-image&id=text-to-image&gallery_copy_id=987')
+  await message('同款设置未能加载').waitFor()
+  await button('更多选项').tap()
+  await message('图片比例').waitFor()
+  ai.fail({ kind: 'delay', path: '/v1/examples/tags/image-generation', milliseconds: 3000 })
+  const example = page.waitForResponse(/examples\/tags/)
+  await message('随机').tap()
+  await page.getByLabel('你的想法').fill('雪山')
+  await (await example).finished()
+  await message('智能优化').tap()
+  expect(await page.getByLabel('你的想法').inputValue()).toBe('雪山')
+})
+
 test('a task that never ends is read 61 times and then left alone, and nobody calls it failed', async () => {
   drawingPlan(ai).outcome = 'never'
   const { page } = phone
