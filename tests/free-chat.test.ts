@@ -122,6 +122,8 @@ describe.each([
     phone = await start(phone.profile)
     page = phone.page
     await reopen(page, '断了的')
+    // The server has the whole of what broke off on its way, and knows whose it is from a socket alone.
+    if (support_websocket) expected[1] = '断了的一二三四五六'
     expected.push('说突然结束一二三四五六')
     await expect.poll(async () => (await texts(page)).length).toBe(expected.length + 1)
     expect((await texts(page)).at(-1)).toMatch(/^突然结束一二/)
@@ -136,9 +138,9 @@ describe.each([
     await ask(page, '说再来')
     await expectTexts('说再来')
     await button(page, '购买').tap()
-    await page.getByRole('heading', { name: '充值' }).waitFor()
+    await page.getByRole('heading', { name: '购买' }).waitFor()
     credits[0].rest = 2 * PRICE
-    await button(page, '返回').tap()
+    await button(page, '返回').last().tap()
     await sendAgain(page)
     await expectTexts('再来')
     expect(sentPictures()).toBe(1)

@@ -38,7 +38,8 @@ const { serve } = await import('./serve.mjs')
 const { address } = await serve({ configuration, port: Number(process.env.PORT ?? 4173) })
 console.log(`\n  The application runs at ${address}\n`)
 // No menu leads there.
-for (const path of ['creative-draw', 'creative-gallery', 'lab/user-center', 'lab/draw-board']) {
+const hidden = ['chat-chat', 'characters', 'group-chat-create', 'creative-draw', 'creative-gallery']
+for (const path of [...hidden, 'lab/user-center', 'lab/draw-board']) {
   console.log(`  ${address}#/${path}`)
 }
 

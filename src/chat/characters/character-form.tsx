@@ -1,27 +1,25 @@
 /** The form in which a character gets its name, picture, role, model and memory. */
 import { FileOutline } from 'antd-mobile-icons'
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import { type Room, splitModel } from '../../local'
-import { Ability, type Model } from '../../servers'
+import type { Model } from '../../servers'
 import {
   AdvancedButton,
-  Button,
   ColumnBlock,
   EnhancedInputSimple,
   EnhancedTextField,
   openListSelectDialog,
-  Page,
   showErrorMessage,
   showErrorMessageEnhanced,
   text,
   useBusy,
 } from '../../ui'
 import { ModelAggregate, type RoomDraft } from '../engine'
-import { ChatGround } from '../pages/chat-ground'
 import { findModel, useModels } from '../pages/speakers'
 import { openSelectModelDialog } from '../view'
-import { AvatarRow, type ChosenAvatar, publishAvatar } from './avatar-row'
+import { type ChosenAvatar, publishAvatar } from './avatar-row'
 import styles from './characters.module.css'
+import { NameCard, SaveButton } from './form-parts'
 import { openSystemPromptSelectDialog } from './system-prompts'
 
 /** How many of the last questions a character remembers. */
@@ -78,23 +76,7 @@ export function CharacterForm(props: {
   return (
     <>
       {room?.category !== 'system' && (
-        <ColumnBlock>
-          {[
-            <EnhancedTextField
-              key="name"
-              labelText={text('room-name')}
-              hintText={text('required')}
-              value={name}
-              onChanged={setName}
-              maxLength={50}
-              maxLines={1}
-              textAlign="end"
-            />,
-            ...(Ability.isUserLogon()
-              ? [<AvatarRow key="avatar" avatar={avatar} own={own.offered} onChange={setAvatar} />]
-              : []),
-          ]}
-        </ColumnBlock>
+        <NameCard name={name} onName={setName} avatar={avatar} own={own.offered} onAvatar={setAvatar} />
       )}
       <ColumnBlock>
         {[
@@ -131,20 +113,8 @@ export function CharacterForm(props: {
         </ColumnBlock>
       )}
       <AdvancedButton expanded={isAdvanced} onToggle={setAdvanced} />
-      <div className={styles.save}>
-        <Button title={props.action} disabled={busy.state} onPressed={save} />
-      </div>
+      <SaveButton title={props.action} disabled={busy.state} onPressed={save} />
     </>
-  )
-}
-
-export function FormPage({ title, children }: { readonly title: string; readonly children: ReactNode }) {
-  return (
-    <Page title={title}>
-      <ChatGround picture={false}>
-        <div className={styles.form}>{children}</div>
-      </ChatGround>
-    </Page>
   )
 }
 

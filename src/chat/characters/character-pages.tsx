@@ -12,7 +12,8 @@ import {
   type RoomState,
   RoomUpdateEvent,
 } from '../engine'
-import { CharacterForm, FormPage } from './character-form'
+import { CharacterForm } from './character-form'
+import { FormPage } from './form-parts'
 
 export function CharacterCreatePage() {
   const create = async (draft: RoomDraft) => {

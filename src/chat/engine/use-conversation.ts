@@ -14,10 +14,13 @@ export interface ConversationHandle {
   startNew(): void
 }
 
+/** Another number after each change of the user: what a page shows of one is not for the next. */
+export const useUserChanges = (): number => useBloc(provided(ChatBlocManager))
+
 /** The machine of the conversation, whose messages are read at once; after a change of the user a new one. */
 export function useConversation(roomId: number, chatHistoryId?: string): ConversationHandle {
   const manager = provided(ChatBlocManager)
-  const user = useBloc(manager)
+  const user = useUserChanges()
   const [chat, setChat] = useState(() => ({ user, bloc: manager.getBloc(roomId, { chatHistoryId }) }))
   const startNew = () => setChat({ user, bloc: manager.getBloc(roomId) })
   if (chat.user !== user) startNew()

@@ -18,7 +18,7 @@ import {
   useLoaded,
   useOwnBloc,
 } from '../../ui'
-import { ModelResolver } from '../engine'
+import { ModelResolver, useUserChanges } from '../engine'
 import { ConversationFrame } from '../pages/conversation-frame'
 import { ChatInput, ChatPreview, ChatPreviewController } from '../view'
 import { GroupChatBloc } from './group-chat-bloc'
@@ -38,7 +38,11 @@ import { showGroupMessages } from './group-messages'
 
 const POLLING = 3 * SECOND
 
-export function GroupChatPage({ groupId }: PathParameters<'/group-chat/:group_id/chat'>) {
+export function GroupChatPage(props: PathParameters<'/group-chat/:group_id/chat'>) {
+  return <GroupChat key={useUserChanges()} {...props} />
+}
+
+function GroupChat({ groupId }: PathParameters<'/group-chat/:group_id/chat'>) {
   const bloc = useOwnBloc(() => new GroupChatBloc())
   const controller = useOwnBloc(() => new ChatPreviewController())
   const { group, members, messages, returned } = useGroupChat(bloc)

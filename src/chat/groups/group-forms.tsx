@@ -3,11 +3,10 @@ import { TeamOutline } from 'antd-mobile-icons'
 import { useRef, useState } from 'react'
 import { APIServer, type ModelWithMemberId, type RoomInServer, type ServerModel } from '../../servers'
 import {
-  Button,
   ColumnBlock,
   EnhancedInput,
-  EnhancedTextField,
   LoadedView,
+  ModelAvatar,
   MultiItemSelector,
   navigator,
   openModalBottomSheet,
@@ -20,8 +19,8 @@ import {
   useBusy,
   useLoaded,
 } from '../../ui'
-import { AvatarRow, publishAvatar } from '../characters/avatar-row'
-import { FormPage } from '../characters/character-form'
+import { publishAvatar } from '../characters/avatar-row'
+import { FormPage, NameCard, SaveButton } from '../characters/form-parts'
 import {
   GroupRoomCreateEvent,
   GroupRoomUpdateEvent,
@@ -32,7 +31,7 @@ import {
 } from '../engine'
 import { ChatGround } from '../pages/chat-ground'
 import styles from './groups.module.css'
-import { ModelAvatar, memberOf, offeredMembers, presentMembers } from './members'
+import { memberOf, offeredMembers, presentMembers } from './members'
 
 /** Fails with what the server said. */
 async function order(event: RoomEvent): Promise<void> {
@@ -162,26 +161,13 @@ function GroupForm(
   }
   return (
     <>
-      <ColumnBlock>
-        {[
-          <EnhancedTextField
-            key="name"
-            labelText={text('room-name')}
-            hintText={text('required')}
-            value={name}
-            onChanged={setName}
-            maxLength={50}
-            maxLines={1}
-            textAlign="end"
-          />,
-          <AvatarRow
-            key="avatar"
-            avatar={{ url: avatar }}
-            own={{ url: own }}
-            onChange={({ url }) => setAvatar(url)}
-          />,
-        ]}
-      </ColumnBlock>
+      <NameCard
+        name={name}
+        onName={setName}
+        avatar={{ url: avatar }}
+        own={{ url: own }}
+        onAvatar={({ url }) => setAvatar(url)}
+      />
       <ColumnBlock>
         {[
           <EnhancedInput
@@ -192,9 +178,7 @@ function GroupForm(
           />,
         ]}
       </ColumnBlock>
-      <div className={styles.save}>
-        <Button title={text('save')} disabled={!canSubmit || busy.state} onPressed={() => void save()} />
-      </div>
+      <SaveButton title={text('save')} disabled={!canSubmit || busy.state} onPressed={() => void save()} />
     </>
   )
 }

@@ -1,7 +1,6 @@
 /** All conversations, the last changed one first, with a search through their messages. */
 import { SearchOutline } from 'antd-mobile-icons'
 import { useEffect, useRef } from 'react'
-import { provided } from '../../base'
 import type { ChatHistory } from '../../local'
 import {
   leaveTextField,
@@ -9,16 +8,15 @@ import {
   PagesView,
   showErrorMessageEnhanced,
   text,
-  useBloc,
   useOwnBloc,
   usePages,
 } from '../../ui'
 import {
-  ChatBlocManager,
   ChatChatBloc,
   ChatChatDeleteHistory,
   ChatChatLoadRecentHistories,
   ChatHistoryDatasource,
+  useUserChanges,
 } from '../engine'
 import { ChatGround } from './chat-ground'
 import { ChatHistoryItem, openConversation } from './chat-history-item'
@@ -28,7 +26,7 @@ import { timeHeading } from './time-headings'
 export function HomeChatHistoryPage() {
   const recent = useOwnBloc(() => new ChatChatBloc())
   const keyword = useRef('')
-  const user = useBloc(provided(ChatBlocManager))
+  const user = useUserChanges()
   const histories = usePages<ChatHistory>(request => ChatHistoryDatasource(keyword.current)(request), {
     idOf: ({ id }) => id,
     keys: [user],

@@ -1,7 +1,7 @@
 /** The start page of the AI chat: a question to begin with, and the conversations of the last days. */
 import { ClockCircleOutline, RightOutline } from 'antd-mobile-icons'
 import { useCallback, useEffect, useRef } from 'react'
-import { GlobalStore, provided } from '../../base'
+import { GlobalStore } from '../../base'
 import { uniqueKey } from '../../servers'
 import {
   FailedView,
@@ -17,7 +17,7 @@ import {
   useBloc,
   useOwnBloc,
 } from '../../ui'
-import { ChatBlocManager, ChatChatBloc, ChatChatDeleteHistory, ChatChatLoadRecentHistories } from '../engine'
+import { ChatChatBloc, ChatChatDeleteHistory, ChatChatLoadRecentHistories, useUserChanges } from '../engine'
 import { showWelcomeDialog } from '../welcome-dialog'
 import { ChatGround } from './chat-ground'
 import { ChatHistoryItem, openConversation } from './chat-history-item'
@@ -28,7 +28,7 @@ import { checkServerVersion } from './version-check'
 
 export function HomePage({ showInitialDialog, reward }: PathParameters<'/chat-chat'>) {
   const recent = useOwnBloc(() => new ChatChatBloc())
-  const user = useBloc(provided(ChatBlocManager))
+  const user = useUserChanges()
   const load = useCallback(() => recent.add(new ChatChatLoadRecentHistories()), [recent])
   // biome-ignore lint/correctness/useExhaustiveDependencies: each user has other conversations
   useEffect(() => void load(), [load, user])

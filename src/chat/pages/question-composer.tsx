@@ -1,7 +1,7 @@
 /** The box of the home page: a question, the model that is to answer it, and pictures for one that can see. */
 import { Segmented } from 'antd-mobile'
 import { type KeyboardEvent, useState } from 'react'
-import { Ability, type HomeModelV2 } from '../../servers'
+import { Ability, type HomeModelV2, LanguageText } from '../../servers'
 import {
   ColumnBlock,
   EnhancedTextField,
@@ -10,6 +10,7 @@ import {
   LineIcon,
   ModelIndicator,
   openModalBottomSheet,
+  showErrorMessageEnhanced,
   text as textOf,
 } from '../../ui'
 import { ModelResolver } from '../engine'
@@ -36,6 +37,11 @@ export function QuestionComposer(props: { readonly onSubmit: (question: Composed
   const { color } = iconOf(models.indexOf(model))
   const submit = () => {
     if (text.trim() === '') return
+    // The question stays here while its user signs in. Those who bring a service of their own need no account.
+    if (!Ability.isUserLogon() && !Ability.enableLocalOpenAI()) {
+      showErrorMessageEnhanced(new LanguageText('sign-in-required', 'sign-in'))
+      return
+    }
     props.onSubmit({ text: text.trim(), model, pictures: model.supportVision ? picked.pictures : [] })
     setText('')
     picked.set([])

@@ -1,8 +1,7 @@
 /** What the machine of the rooms says of one room, or of the room in which a conversation began. */
 import { useCallback, useEffect, useState } from 'react'
 import { provided } from '../../base'
-import { useBloc } from '../../ui'
-import { ChatBlocManager, RoomBloc, RoomLoadEvent, type RoomLoaded } from '../engine'
+import { RoomBloc, RoomLoadEvent, type RoomLoaded, useUserChanges } from '../engine'
 
 export interface RoomHandle {
   /** At first the room is a placeholder without a name. */
@@ -12,7 +11,7 @@ export interface RoomHandle {
 
 export function useRoom(roomId: number, chatHistoryId?: string): RoomHandle {
   const rooms = provided(RoomBloc)
-  const user = useBloc(provided(ChatBlocManager))
+  const user = useUserChanges()
   const [answer, setAnswer] = useState<{ readonly user: number; readonly loaded: RoomLoaded }>()
   const reload = useCallback(
     () => void rooms.add(new RoomLoadEvent(roomId, chatHistoryId)),

@@ -180,7 +180,7 @@ export function HomeModelItem(props: {
             aria-current={model.id === props.currentModelId || undefined}
             onClick={() => props.onSelected(model)}
           >
-            <HomeModelAvatar model={model} />
+            <ModelAvatar model={model} />
             <span className={styles.homeName}>{model.name}</span>
             <CheckOutline className={styles.check} />
           </button>
@@ -189,10 +189,15 @@ export function HomeModelItem(props: {
   )
 }
 
-function HomeModelAvatar({ model: { avatarUrl } }: { readonly model: HomeModelV2 }) {
+export function ModelAvatar(props: {
+  readonly model: { readonly avatarUrl: string | null }
+  readonly size?: number
+}) {
+  const { size = 40 } = props
+  const { avatarUrl } = props.model
   return avatarUrl?.startsWith('http') ? (
-    <RemoteAvatar url={imageURL(avatarUrl, 'avatar')} size={40} />
+    <RemoteAvatar url={imageURL(avatarUrl, 'avatar')} size={size} />
   ) : (
-    <RandomAvatar id={0} size={40} usage={Ability.isUserLogon() ? 'room' : 'legacy'} />
+    <RandomAvatar id={0} size={size} usage={Ability.isUserLogon() ? 'room' : 'legacy'} />
   )
 }

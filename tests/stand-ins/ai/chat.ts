@@ -102,7 +102,15 @@ async function* speak(question: KeptMessage, answer: KeptMessage) {
 }
 
 const pieceOf = (role: string, content: string) => ({ choices: [{ index: 0, delta: { role, content } }] })
-const cut = (text: string): string[] => text.match(/.{1,6}/gsu) ?? []
+/** Long answers come in longer pieces. */
+function cut(text: string): string[] {
+  const length = Math.max(6, Math.ceil(text.length / 1500))
+  return text.match(new RegExp(`.{1,${length}}`, 'gsu')) ?? []
+}
+
+const THREE_POINTS = `1. **缘起**：先弄清问题从何而来。
+2. **现状**：再看眼下有哪些条件。
+3. **去向**：最后想想希望走到哪里。`
 
 const CODE = `可以这样写：
 
@@ -122,7 +130,8 @@ const PICTURE = `画好了：
 /** A question that begins with "说" is answered with the words behind it. */
 function answerOf({ message }: KeptMessage): string {
   if (message.startsWith('说')) return message.slice(1)
+  if (message.includes('长文')) return `${THREE_POINTS}\n\n${CODE}\n\n`.repeat(400)
   if (message.includes('代码')) return CODE
   if (message.includes('画')) return PICTURE
-  return `关于「${message}」，可以从三个方面来看：\n\n1. **缘起**：先弄清问题从何而来。\n2. **现状**：再看眼下有哪些条件。\n3. **去向**：最后想想希望走到哪里。\n\n还想了解哪一点？`
+  return `关于「${message}」，可以从三个方面来看：\n\n${THREE_POINTS}\n\n还想了解哪一点？`
 }

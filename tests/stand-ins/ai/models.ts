@@ -21,13 +21,14 @@ const EXAMPLES = [
 ]
 
 export function addRoutes(server: AiServer): void {
-  const models = MODELS.map(model => ({
+  const offered = MODELS.map(model => ({
     category: model.id.split(':')[0],
     is_chat: !model.is_image,
     is_image: false,
     price_info: '{"input":1,"output":2,"request":0}',
     ...model,
   }))
+  const models = server.kept<typeof offered>('models', offered)
   server.on('GET', '/v2/models', () => models)
   server.on('GET', '/v2/models/home-models/all', () => ({ data: HOME_MODELS }))
   server.on('GET', '/v2/models/home-models/:key', ({ params }) => {

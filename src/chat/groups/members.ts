@@ -1,16 +1,5 @@
 /** The models that answer in a group, as its forms show, offer and send them. */
-import { imageURL } from '../../base'
-import { Ability, type GroupMember, type ModelWithMemberId, realModelId, ServerModel } from '../../servers'
-import { RandomAvatar, RemoteAvatar } from '../../ui'
-
-export function ModelAvatar(props: { readonly model: ServerModel; readonly size: number }) {
-  const { avatarUrl } = props.model
-  return avatarUrl?.startsWith('http') ? (
-    <RemoteAvatar url={imageURL(avatarUrl, 'avatar')} size={props.size} />
-  ) : (
-    <RandomAvatar id={0} size={props.size} usage={Ability.isUserLogon() ? 'room' : 'legacy'} />
-  )
-}
+import { type GroupMember, type ModelWithMemberId, realModelId, ServerModel } from '../../servers'
 
 export const memberOf = ({ model, memberId }: ModelWithMemberId): GroupMember => ({
   id: memberId ?? null,

@@ -1,0 +1,83 @@
+/** Characters and groups: made, asked and changed, as their user does it. */
+import { afterAll, afterEach, beforeEach, expect, test } from 'vitest'
+import { type Phone, startPhone } from './browser'
+import { ask, button, idle, launch, texts } from './conversations'
+import { signIn } from './sign-in'
+import type { Account } from './stand-ins/accounts'
+import { startAiServer } from './stand-ins/ai-server'
+
+const server = await startAiServer()
+const rooms = server.kept<{ id: number; name: string; model: string; vendor: string }[]>('rooms', [])
+let account: Account
+let phone: Phone
+
+beforeEach(async () => {
+  account = server.accounts.add(`maker${server.accounts.all.length}`)
+  phone = await startPhone({ configuration: { aiServerAddress: server.address } })
+  await signIn(phone.page, server.accounts.signIn(account))
+})
+afterEach(() => phone.discard())
+afterAll(() => server.stop())
+
+test('a character keeps its model when it is renamed, also when that has left the list', async () => {
+  const { page } = phone
+  await launch(page, '/characters')
+  await button(page, '创建角色').tap()
+  await page.getByLabel('名称').fill('译者')
+  await page.getByLabel('角色设定').fill('把我写的话译成英文。')
+  await button(page, '更多选项').tap()
+  await page.getByRole('button', { name: 'AI 模型' }).tap()
+  await page.getByRole('button', { name: 'DeepSeek R1' }).tap()
+  await page.getByRole('button', { name: 'AI 模型 DeepSeek R1' }).waitFor()
+  await button(page, '确定').tap()
+  await page.getByRole('button', { name: '译者' }).tap()
+  await page.getByRole('heading', { name: '译者' }).waitFor()
+  await ask(page, '说早')
+  await idle(page)
+  await expect.poll(() => texts(page)).toEqual(['说早', '早'])
+  const made = rooms.find(({ name }) => name === '译者')!
+  expect(made.model).toBe('deepseek-r1')
+
+  const models = server.kept<{ id: string }[]>('models', [])
+  const [gone] = models.splice(
+    models.findIndex(({ id }) => id.endsWith('r1')),
+    1,
+  )
+  await launch(page, `/room/${made.id}/setting`)
+  await page.getByLabel('名称').fill('英译')
+  await button(page, '保存').tap()
+  await page.getByText('操作成功').waitFor()
+  expect(made).toMatchObject({ name: '英译', model: 'deepseek-r1' })
+  models.push(gone!)
+
+  await launch(page, '/room/999/setting')
+  await button(page, '重试').waitFor()
+  expect(await button(page, '保存').count()).toBe(0)
+  expect(phone.errors).toEqual([])
+})
+
+test('the members of a group answer one after the other, and a question whose answer was lost is not repeated', async () => {
+  const { page } = phone
+  server.kept<number[]>('group-speeds', []).splice(0, 3, 0, 4000, 9000)
+  await launch(page, '/group-chat-create')
+  for (const name of ['GPT-4o', 'DeepSeek R1', 'DALL·E']) await page.getByRole('checkbox', { name }).tap()
+  await button(page, '确定').tap()
+  await page.getByText('操作成功').waitFor()
+  await launch(page, '/characters')
+  await page.getByRole('button', { name: 'G、D、D' }).tap()
+  await page.getByText('小提示').waitFor()
+
+  await ask(page, '谁对？')
+  await expect.poll(async () => (await texts(page)).length).toBe(2)
+  expect(await page.getByText('正在思考中').count()).toBe(2)
+  await idle(page)
+  await expect.poll(async () => (await texts(page)).length).toBe(4)
+
+  server.kept<number[]>('group-speeds', []).splice(0, 3, 0, 0, 0)
+  server.fail({ kind: 'lose', status: 502, method: 'POST', path: '/chat' })
+  await ask(page, '再问')
+  await expect.poll(async () => (await texts(page)).slice(4, 5)).toEqual(['再问'])
+  await expect.poll(async () => (await texts(page)).length).toBe(8)
+  expect(account.uses).toHaveLength(2)
+  expect(phone.errors).toEqual([])
+})
