@@ -120,6 +120,7 @@ function Sheet(props: {
   const fingers = useRef(new Map<number, Point>())
   const stroke = useRef<Stroke>(undefined)
   const [view, setView] = useState(WHOLE)
+  const width = Math.min(window.innerWidth, 1000) * devicePixelRatio
 
   const redraw = () => {
     const { width, height } = canvas.current!
@@ -128,7 +129,7 @@ function Sheet(props: {
     for (const stroke of strokes) drawStroke(context, stroke)
   }
   // biome-ignore lint/correctness/useExhaustiveDependencies: the canvas is emptied when its size changes
-  useLayoutEffect(redraw, [strokes, proportion])
+  useLayoutEffect(redraw, [strokes, proportion, width])
   useKeepTouches(sheet)
 
   const pointOf = ({ clientX, clientY }: { readonly clientX: number; readonly clientY: number }): Point => {
@@ -175,7 +176,6 @@ function Sheet(props: {
     stroke.current = undefined
     if (current) props.onStroke(current)
   }
-  const width = Math.min(window.innerWidth, 1000) * devicePixelRatio
   return (
     <div
       ref={sheet}
