@@ -74,10 +74,15 @@ export function creativeHistories(
 
 function readHistories(data: unknown): PagedData<CreativeItemInServer> {
   const filters = new Map(
-    new RecordReader(data, 'Creations').list('filters', (entry, name) => {
-      const filter = new RecordReader(entry, name)
-      return [filter.integer('id'), filter.text('name')] as const
-    }),
+    // Without the filters' names, the creations are there all the same.
+    new RecordReader(data, 'Creations').list(
+      'filters',
+      (entry, name) => {
+        const filter = new RecordReader(entry, name)
+        return [filter.integer('id'), filter.text('name')] as const
+      },
+      [],
+    ),
   )
   return readPagedData(data, (entry, name) => {
     const item = CreativeItemInServer.fromJson(entry, name)

@@ -102,6 +102,13 @@ test.each([
     gives: { data: [{ filterName: '水墨' }, { filterName: null }, { filterName: null }] },
   },
   {
+    name: 'creations, although no filters come with them',
+    ask: () => ai.creativeHistories('image-draw'),
+    body: { filters: null, data: [{ ...creation, id: 1, arguments: '{"filter_id":3}' }] },
+    sends: 'GET /v2/creative-island/histories?mode=image-draw',
+    gives: { data: [{ id: 1, filterName: null }] },
+  },
+  {
     name: 'a film from a picture',
     ask: () => ai.creativeIslandImageDirectEdit('image-to-video', { image: 'a', cfg_scale: 1.5 }),
     body: { task_id: 't' },
