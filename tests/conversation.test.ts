@@ -28,7 +28,12 @@ async function open(name: string, prepare?: (page: Page) => Promise<unknown>): P
 describe('an answer', () => {
   test('that is hostile runs nothing, opens nothing, and leaves its neighbours legible', async () => {
     const asked: string[] = []
-    const page = await open('hostile', async page => page.on('request', request => asked.push(request.url())))
+    const page = await open('hostile', async page =>
+      page.on('request', request => {
+        // The phone starts with the application, which may still be asking for something.
+        if (page.url().startsWith(gallery.address)) asked.push(request.url())
+      }),
+    )
     await page.getByText('后一句').waitFor()
     await page.getByText('深处').scrollIntoViewIfNeeded()
     for (const name of ['点我', '文件', '启动']) await page.getByText(name).first().tap()

@@ -133,7 +133,7 @@ export class ChatMessageBloc extends Bloc<ChatMessageEvent, ChatMessageState> {
   async #refresh(conversation: Conversation): Promise<void> {
     if (!Ability.isUserLogon()) return
     const settings = provided(SettingRepository)
-    const key = `CHAT_UPDATE_${conversation.chatHistoryId}`
+    const key = refreshKey(conversation)
     const last = settings.intDefault(key)
     if (last !== 0 && Math.abs(device().clock.now() - last) <= 360 * SECOND) return
     try {
@@ -143,6 +143,11 @@ export class ChatMessageBloc extends Bloc<ChatMessageEvent, ChatMessageState> {
       // The conversation stands as this device knows it.
       logger.error('Failed to get cloud messages', error)
     }
+  }
+
+  /** The server may have the whole of an answer that broke off here: the next opening does not wait its six minutes. */
+  async #askForTheRest(): Promise<void> {
+    await provided(SettingRepository).set(refreshKey(this.#conversation as Conversation), '')
   }
 
   /** Waits for running answers: until they have ended, server and device know different halves of them. */
@@ -186,6 +191,7 @@ export class ChatMessageBloc extends Bloc<ChatMessageEvent, ChatMessageState> {
         const outcome = await this.#ask(question, event.tempModel, stopper.signal)
         last = outcome.answer ?? outcome.question
         error = outcome.error
+        if (outcome.answer && error) await this.#askForTheRest()
       }
       this.#sends.delete(stopper)
       await this.#show(error)
@@ -276,6 +282,9 @@ export class ChatMessageBloc extends Bloc<ChatMessageEvent, ChatMessageState> {
     }
   }
 }
+
+/** The setting that holds when the server was last asked for messages of other devices. */
+const refreshKey = ({ chatHistoryId }: Conversation): string => `CHAT_UPDATE_${chatHistoryId}`
 
 /** A server that knows nothing of the conversation refuses to tell of it: then there is no answer to be found. */
 function ignoreRefusal(error: unknown): void {

@@ -262,6 +262,22 @@ describe('with the server’s record of the conversation', () => {
     expect(charged()).toBe(1)
   })
 
+  test('an answer that broke off is whole when the conversation is opened again', async () => {
+    const bloc = await open()
+    const { seen } = watch(bloc)
+    await ask(bloc, '说好')
+    await open(bloc.chatHistoryId)
+    const refreshed = () => settings.get(`CHAT_UPDATE_${bloc.chatHistoryId}`)
+    await expect.poll(refreshed).toBeTruthy()
+    server.fail({ kind: 'lose', path: 'completions', pieces: 1 })
+    await ask(bloc, '说一二三四五六七八')
+    expect(texts(seen.messages).at(-1)).toBe('答一二三四五六')
+    expect(seen.messages.at(-1)?.extra).toContain('网络异常')
+    await open(bloc.chatHistoryId)
+    await expect.poll(() => texts(seen.messages).at(-1)).toBe('答一二三四五六七八')
+    expect(seen.messages.at(-1)?.extra).not.toContain('网络异常')
+  })
+
   test('two phones end with the same messages in the same order', async () => {
     const bloc = await open()
     await ask(bloc, '说第一')
