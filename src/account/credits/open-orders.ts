@@ -55,6 +55,10 @@ export class OpenOrders {
     }
   }
 
+  has(paymentId: string): boolean {
+    return this.list.some(order => order.paymentId === paymentId)
+  }
+
   /** Fails when the order cannot be stored: it must not be paid then. */
   async add(order: Pick<OpenOrder, 'paymentId' | 'way'>): Promise<void> {
     const madeAt = device().clock.now()
@@ -67,10 +71,11 @@ export class OpenOrders {
     receipt: Readonly<Record<string, string>> | null,
   ): Promise<boolean> {
     const heard = { isLikelyPaid: true, receipt: receipt && encodeJson(receipt) }
-    const orders = this.list
-    if (!orders.some(order => order.paymentId === paymentId)) return false
+    if (!this.has(paymentId)) return false
     try {
-      await this.#save(orders.map(order => (order.paymentId === paymentId ? { ...order, ...heard } : order)))
+      await this.#save(
+        this.list.map(order => (order.paymentId === paymentId ? { ...order, ...heard } : order)),
+      )
     } catch (error) {
       logger.error('What the payment app said could not be stored', error)
     }

@@ -105,6 +105,20 @@ test.each([
   expect(OpenOrders.current()!.list).toEqual([])
 })
 
+test('a page that asks at the same time leaves nobody waiting for credits that are there', async () => {
+  payInApp()
+  way = 'wechat-pay'
+  const payInWeChat = phone.wechat.pay
+  phone.wechat.pay = order => {
+    void OpenOrders.current()!.ask()
+    return payInWeChat(order)
+  }
+  await buy()
+  await vi.waitFor(() => expect(sent('payment/status')).toHaveLength(2))
+  await APIServer.paymentProducts()
+  expect([said, bought()]).toEqual([['购买成功'], product.quota])
+})
+
 test('an order whose answer was lost opens no payment app, and the next one is paid', async () => {
   payInApp()
   server.fail({ kind: 'lose', path: 'payment/others' })
@@ -175,8 +189,11 @@ test('nothing is left of an order that was cancelled, or of which nobody has sai
 
   phone.alipayAnswer = { resultStatus: '6002' }
   await buy()
+  // What the payment app should never say may hide a payment, too.
+  phone.alipayAnswer = { resultStatus: '' }
+  await buy()
   await OpenOrders.current()!.ask()
-  expect(OpenOrders.current()!.list).toHaveLength(1)
+  expect(OpenOrders.current()!.list).toHaveLength(2)
   phone.clock.advance(25 * 3_600_000)
   await OpenOrders.current()!.ask()
   expect(OpenOrders.current()!.list).toEqual([])

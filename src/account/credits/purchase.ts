@@ -104,7 +104,7 @@ async function takeAnswer(
   orders: OpenOrders,
 ): Promise<void> {
   if (errCode === 0) {
-    if (await orders.markLikelyPaid(paymentId, null)) await awaitCredits(orders)
+    if (await orders.markLikelyPaid(paymentId, null)) await awaitCredits(paymentId, orders)
   } else {
     showErrorMessage(message || '支付失败')
     await orders.strikeOff(paymentId)
@@ -118,10 +118,12 @@ interface AlipayOutcome {
   readonly isLikelyPaid?: boolean
 }
 
-const FAILED: AlipayOutcome = { message: '支付失败', isOver: true }
+/** An answer that nobody knows may hide a payment: the order stays open. */
+const UNKNOWN: AlipayOutcome = { message: '支付失败' }
 
-/** By Alipay's "resultStatus"; any other one is a failure. */
+/** By Alipay's "resultStatus". */
 const ALIPAY_OUTCOMES: Readonly<Partial<Record<string, AlipayOutcome>>> = {
+  4000: { message: '支付失败', isOver: true },
   8000: { message: IN_PROCESS, isLikelyPaid: true },
   6004: { message: IN_PROCESS, isLikelyPaid: true },
   5000: { message: '重复请求' },
@@ -137,7 +139,7 @@ async function payWithAlipay(product: PaymentProduct, orders: OpenOrders): Promi
   await orders.add({ paymentId, way: 'alipay' })
   const result = await alipay.pay(params, sandbox ? 'sandbox' : 'online')
   if (result.resultStatus === '9000') return confirmPayment(paymentId, result, orders)
-  const { message, isOver, isLikelyPaid } = ALIPAY_OUTCOMES[result.resultStatus ?? ''] ?? FAILED
+  const { message, isOver, isLikelyPaid } = ALIPAY_OUTCOMES[result.resultStatus ?? ''] ?? UNKNOWN
   showErrorMessage(message)
   if (isOver) await orders.strikeOff(paymentId)
   if (isLikelyPaid && (await orders.markLikelyPaid(paymentId, null))) void orders.follow()
@@ -159,11 +161,13 @@ async function confirmPayment(
     }
     showErrorMessage(IN_PROCESS)
   }
-  await awaitCredits(orders)
+  await awaitCredits(paymentId, orders)
 }
 
-async function awaitCredits(orders: OpenOrders): Promise<void> {
-  if ((await orders.ask()) || !orders.isUserSignedIn) return
+async function awaitCredits(paymentId: string, orders: OpenOrders): Promise<void> {
+  await orders.ask()
+  // Another page may have asked at the same time, and told the user.
+  if (!orders.isUserSignedIn || !orders.has(paymentId)) return
   showErrorMessage(IN_PROCESS)
   void orders.follow()
 }
