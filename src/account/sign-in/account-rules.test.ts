@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { type AccountForm, faultOf } from './account-rules'
+import { text } from '../../ui'
+import { type AccountForm, faultOf, withPasswordLength } from './account-rules'
 
 test.each([
   ['13800138000', true],
@@ -54,4 +55,12 @@ test.each([
   ['changeAiPassword', { password: '123456789012345678901' }, 'password-format-error'],
 ] as const)('%s with %o: %s', (purpose, changes, fault) => {
   expect(faultOf({ ...GOOD, ...changes }, purpose)).toBe(fault)
+})
+
+test.each([
+  ['signUp', '6-20位'],
+  ['changeAiPassword', '8-20位'],
+  ['signInWithAiPassword', '8-20位'],
+] as const)('%s tells of passwords with %s', (purpose, length) => {
+  expect(withPasswordLength(text('password-format-error'), purpose)).toContain(length)
 })

@@ -38,9 +38,10 @@ const passwordFrom = (shortest: number): Check => ({
   isMet: ({ password = '' }) => password.length >= shortest && password.length <= 20,
   fault: 'password-format-error',
 })
-const NEW_PASSWORD = passwordFrom(6)
 /** The AI server wants longer ones. */
-const AI_PASSWORD = passwordFrom(8)
+const SHORTEST = { notes: 6, ai: 8 }
+const NEW_PASSWORD = passwordFrom(SHORTEST.notes)
+const AI_PASSWORD = passwordFrom(SHORTEST.ai)
 const HAS_CODE_ID: Check = { isMet: ({ codeId }) => !!codeId, fault: 'please-get-verify-code-first' }
 const CODE: readonly Check[] = [
   { isMet: ({ code }) => code !== '', fault: 'verify-code-required' },
@@ -66,8 +67,17 @@ const CHECKS = {
   changeAiPassword: [AI_PASSWORD, ...SENT_CODE],
 } as const satisfies Record<string, readonly Check[]>
 
+export type Purpose = keyof typeof CHECKS
+
+const checksOf = (purpose: Purpose): readonly Check[] => CHECKS[purpose]
+
 /** The key of the first fault; nothing when the form can be sent. Texts are trimmed before. */
-export function faultOf(form: AccountForm, purpose: keyof typeof CHECKS): TextKey | undefined {
-  const checks: readonly Check[] = CHECKS[purpose]
-  return checks.find(check => !check.isMet(form))?.fault
+export function faultOf(form: AccountForm, purpose: Purpose): TextKey | undefined {
+  return checksOf(purpose).find(check => !check.isMet(form))?.fault
+}
+
+/** One text tells of the passwords of both servers: here it names the length that the form asks for. */
+export function withPasswordLength(words: string, purpose: Purpose): string {
+  const shortest = checksOf(purpose).includes(AI_PASSWORD) ? SHORTEST.ai : SHORTEST.notes
+  return words.replace(/\d+(?=-20)/, String(shortest))
 }

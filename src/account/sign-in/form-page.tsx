@@ -15,7 +15,7 @@ import {
   useIsTopPage,
 } from '../../ui'
 import { openLegalPage } from '../legal-pages'
-import { type AccountForm, faultOf } from './account-rules'
+import { type AccountForm, faultOf, type Purpose, withPasswordLength } from './account-rules'
 import styles from './form-page.module.css'
 
 export function FormPage(props: {
@@ -108,9 +108,9 @@ export function ConsentRow(props: { readonly value: boolean; readonly onChanged:
 }
 
 /** Shows the form's first fault, if it has one. */
-export function isReady(form: AccountForm, purpose: Parameters<typeof faultOf>[1]): boolean {
+export function isReady(form: AccountForm, purpose: Purpose): boolean {
   const fault = faultOf(form, purpose)
-  if (fault) showErrorMessage(text(fault))
+  if (fault) showErrorMessage(withPasswordLength(text(fault), purpose))
   return !fault
 }
 
