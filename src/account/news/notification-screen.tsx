@@ -7,7 +7,7 @@ export function NotificationScreen() {
   const pages = usePages(({ startId }) => APIServer.notifications(startId), { idOf: ({ id }) => id })
   return (
     <ContentPage title={text('notification')}>
-      <PagesView pages={pages} empty="No data">
+      <PagesView pages={pages} empty="No data" end="">
         {messages => (
           <div className={styles.list}>
             {messages.map(message => (

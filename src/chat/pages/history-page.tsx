@@ -63,7 +63,7 @@ export function HomeChatHistoryPage() {
       }
     >
       <ChatGround picture={false}>
-        <PagesView pages={histories}>
+        <PagesView pages={histories} end="">
           {entries =>
             entries.map((history, index) => {
               const heading = timeHeading(history.createdAt)

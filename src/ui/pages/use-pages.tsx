@@ -35,16 +35,18 @@ export function PagesView<T>(props: {
   readonly pages: Pages<T>
   /** Shown in place of an empty list. */
   readonly empty?: ReactNode
+  /** Shown under the last entry. */
+  readonly end?: ReactNode
   readonly children: (entries: readonly T[]) => ReactNode
 }) {
-  const { pages, empty = '暂无数据' } = props
+  const { pages, empty = '暂无数据', end = '~ 没有更多了 ~' } = props
   return (
     <Pulled onRefresh={pages.refresh} hasFailed={pages.failure !== undefined}>
       <LoadedView data={pages.entries} failure={pages.failure} onRetry={pages.retry} empty={empty}>
         {entries => (
           <>
             {props.children(entries)}
-            <ListEnd pages={pages} />
+            <ListEnd pages={pages}>{end}</ListEnd>
           </>
         )}
       </LoadedView>
@@ -52,7 +54,7 @@ export function PagesView<T>(props: {
   )
 }
 
-function ListEnd<T>({ pages }: { readonly pages: Pages<T> }) {
+function ListEnd<T>({ pages, children }: { readonly pages: Pages<T>; readonly children: ReactNode }) {
   const { more, hasMore, isLoading, failure } = pages
   const end = useRef<HTMLDivElement>(null)
   const goesOn = hasMore && !isLoading && failure === undefined
@@ -75,7 +77,7 @@ function ListEnd<T>({ pages }: { readonly pages: Pages<T> }) {
           <DotLoading />
         </span>
       ) : (
-        '~ 没有更多了 ~'
+        children
       )}
     </div>
   )
