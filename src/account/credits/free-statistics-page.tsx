@@ -54,7 +54,7 @@ function loadedOf(state: FreeCountState): Omit<Loaded<readonly FreeModelCount[]>
 const Counts = ({ counts }: { readonly counts: readonly FreeModelCount[] }) => (
   <>
     <MessageBox type="info" message={text('free-model-info')} />
-    <ColumnBlock childSpacing={5} insets="10px 15px" outerInsets="10px 0">
+    <ColumnBlock childSpacing={5} insets="10px 15px 0" outerInsets="10px 0">
       {[
         <div key="" className={styles.row}>
           <b>Model</b>

@@ -50,7 +50,7 @@ export function DiagnosisScreen() {
       }
     >
       <div className={styles.content}>
-        <ColumnBlock childSpacing={5} insets="10px 15px">
+        <ColumnBlock childSpacing={5} insets="10px 15px 0">
           {facts(database).map(fact => (
             <div key={fact}>{fact}</div>
           ))}
