@@ -93,3 +93,35 @@ test('a picture with the invitation is shared and saved once the server has sent
   await page.getByText('保存失败！').waitFor()
   expect(await page.getByText('操作成功').count()).toBe(0)
 })
+
+test('a picture that may be shown but not read is missed in what is saved', async () => {
+  const page = await open()
+  const code = 'https://pictures.example/code.png'
+  const svg =
+    '<svg xmlns="http://www.w3.org/2000/svg" width="100" height="100"><rect width="100" height="100"/></svg>'
+  let mayBeRead = false
+  await page.route(code, route =>
+    mayBeRead || route.request().resourceType() === 'image'
+      ? route.fulfill({ contentType: 'image/svg+xml', body: svg })
+      : route.abort(),
+  )
+  await page.route('**/public/share/info', route =>
+    route.fulfill({
+      headers: { 'access-control-allow-origin': '*' },
+      json: { qr_code: code, message: '扫码下载' },
+    }),
+  )
+  await page.getByRole('button', { name: '分享图片' }).tap()
+  await page.getByText('扫码下载').waitFor()
+  await standStill(page)
+  const save = async () => {
+    await page.getByRole('button', { name: '更多' }).last().tap()
+    await page.getByText('保存到本地').tap()
+  }
+  await save()
+  await page.getByText('部分图片无法加载').waitFor()
+  mayBeRead = true
+  await save()
+  await page.getByText('操作成功').waitFor()
+  expect(await asked(page, 'sharing.savePicture')).toHaveLength(2)
+})

@@ -46,7 +46,7 @@ async function withFile(rule: CSSFontFaceRule): Promise<string> {
   const address = new URL(path, rule.parentStyleSheet?.href ?? document.baseURI).href
   let file = files.get(address)
   if (!file) {
-    file = readFile(address)
+    file = embedded(address)
     files.set(address, file)
     // Asked for again with the next picture.
     file.catch(() => files.delete(address))
@@ -54,9 +54,10 @@ async function withFile(rule: CSSFontFaceRule): Promise<string> {
   return rule.cssText.replace(source, `url("${await file}")`)
 }
 
-async function readFile(address: string): Promise<string> {
-  const answer = await fetch(address)
-  if (!answer.ok) throw new Error(`The font ${address} could not be read: ${answer.status}`)
+/** Reads a file into an address that holds it whole: a picture can fetch nothing. */
+export async function embedded(address: string, options?: RequestInit): Promise<string> {
+  const answer = await fetch(address, options)
+  if (!answer.ok) throw new Error(`${address} could not be read: ${answer.status}`)
   const content = await answer.blob()
   return new Promise((resolve, reject) => {
     const reader = new FileReader()

@@ -2,16 +2,23 @@
 import { logger } from '../../base'
 import { device, type SharedFile } from '../../platform'
 import { showSuccessMessage } from '../overlays/toast'
-import { fontsOf } from './picture-fonts'
+import { embedded, fontsOf } from './picture-fonts'
 import { MyTheme } from './theme'
 
 /** Beyond this many pixels in one direction browsers give an empty picture. */
 const LONGEST_SIDE = 16_000
+const LONGEST_FETCH = 15_000
+
+export interface CaptureOptions {
+  readonly pixelRatio?: number | undefined
+  /** Told the address of each picture within the element that may be shown but not drawn: its place stays empty. */
+  readonly onMissing?: (address: string) => void
+}
 
 /** Draws an element, all that it contains included, as a PNG picture. */
 export async function captureArea(
   element: HTMLElement,
-  { pixelRatio = Math.max(2, window.devicePixelRatio) }: { readonly pixelRatio?: number | undefined } = {},
+  { pixelRatio = Math.max(2, window.devicePixelRatio), onMissing }: CaptureOptions = {},
 ): Promise<Uint8Array> {
   const [{ domToBlob }, cssText] = await Promise.all([import('modern-screenshot'), fontsOf(element)])
   const { scrollWidth: width, scrollHeight: height } = element
@@ -29,8 +36,26 @@ export async function captureArea(
     features: { restoreScrollPosition: element.scrollTop === 0 },
     onCloneEachNode: hideScrollbars,
     font: cssText === '' ? false : { cssText },
+    fetch: { placeholderImage: image => fetchAnew(image, onMissing) },
   })
   return new Uint8Array(await picture.arrayBuffer())
+}
+
+const EMPTY_PICTURE = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'
+
+/** The browser's copy of a picture that was only to be shown may lack the server's leave to read it. */
+async function fetchAnew(
+  image: HTMLImageElement | SVGImageElement,
+  onMissing: CaptureOptions['onMissing'],
+): Promise<string> {
+  const address = image instanceof HTMLImageElement ? image.currentSrc || image.src : image.href.baseVal
+  try {
+    return await embedded(address, { cache: 'reload', signal: AbortSignal.timeout(LONGEST_FETCH) })
+  } catch (error) {
+    logger.warn(`The picture ${address} cannot be drawn`, error)
+    onMissing?.(address)
+    return EMPTY_PICTURE
+  }
 }
 
 /** In a picture a scrollbar scrolls nothing and covers a line. */

@@ -35,8 +35,13 @@ export function SharePage({ menu = [], maxWidth, pixelRatio, children }: SharePa
   const take = async (failed: string, use: (picture: Uint8Array) => Promise<void>) => {
     if (!area.current) return
     const done = showLoading(text('processing-wait'))
+    let isWhole = true
+    const onMissing = () => {
+      isWhole = false
+    }
     try {
-      await use(await captureArea(area.current, { pixelRatio }).finally(done))
+      await use(await captureArea(area.current, { pixelRatio, onMissing }).finally(done))
+      if (!isWhole) showErrorMessage('部分图片无法加载，未能画入')
     } catch (error) {
       logger.warn('The picture could not be taken, saved or shared', error)
       showErrorMessage(failed)
