@@ -26,7 +26,7 @@ export async function pictureFile(reference: string): Promise<SharedFile> {
   if (!isRemote && !isInMemory) {
     return { name, type: TYPES[extension] ?? 'image/png', bytes: await device().files.read(reference) }
   }
-  const answer = await fetch(reference, { signal: AbortSignal.timeout(LONGEST_DOWNLOAD) })
+  const answer = await fetchPicture(reference)
   if (!answer.ok) throw new Error(`The picture was refused with the status ${answer.status}.`)
   const content = await answer.blob()
   const type = TYPES[extension] ?? (content.type || 'image/png')
@@ -35,6 +35,17 @@ export async function pictureFile(reference: string): Promise<SharedFile> {
     name: extension in TYPES ? name : `${name || device().random.uuid()}.${ending}`,
     type,
     bytes: new Uint8Array(await content.arrayBuffer()),
+  }
+}
+
+async function fetchPicture(address: string): Promise<Response> {
+  const signal = AbortSignal.timeout(LONGEST_DOWNLOAD)
+  try {
+    return await fetch(address, { signal })
+  } catch (error) {
+    if (signal.aborted) throw error
+    // The browser's copy of a picture that was only to be shown may lack the server's leave to read it.
+    return fetch(address, { signal, cache: 'reload' })
   }
 }
 
