@@ -95,10 +95,10 @@ function CreationPicture({ item }: { readonly item: CreativeItemInServer }) {
   const state = stateOf(item)
   const [image] = imagesOf(item)
   const source = originalImage(item)
-  if (state === 'done' && item.islandType === 3 && source) {
+  if (state === 'done' && item.islandType === 3 && (source || image)) {
     return (
       <>
-        <CardPicture address={source} />
+        {source ? <CardPicture address={source} /> : <span className={styles.coming} />}
         <PlayMark />
       </>
     )
