@@ -20,22 +20,33 @@ export async function signIn(page: Page, token: string): Promise<void> {
   })
   await page.reload()
   await page.getByRole('tab').first().waitFor()
-  await page.evaluate(async value => {
-    const statement = "INSERT OR REPLACE INTO settings (key, value) VALUES ('api-token', ?)"
-    const argumentList = ['system.db', statement, [value]].map(argument => ({ type: 'RAW', value: argument }))
-    const write = (id: string) =>
-      new Promise<boolean>(resolve => {
-        window.storageWorker.addEventListener(
-          'message',
-          ({ data }) => data.id === id && resolve(data.name !== 'throw'),
-        )
-        window.storageWorker.postMessage({ id, type: 'APPLY', path: ['run'], argumentList })
-      })
-    // The first screen waits neither for the worker nor for its tables.
-    for (let attempt = 0; !window.storageWorker || !(await write(`sign-in ${attempt}`)); attempt++) {
-      await new Promise(resolve => setTimeout(resolve, 50))
-    }
-  }, token)
+  await write(page, "INSERT OR REPLACE INTO settings (key, value) VALUES ('api-token', ?)", [token])
   await page.reload()
   await page.getByRole('tab').first().waitFor()
+}
+
+/** Changes the phone's "system.db". Only a page of a signed-in phone can. */
+export function write(
+  page: Page,
+  statement: string,
+  values: readonly (string | number)[] = [],
+): Promise<void> {
+  return page.evaluate(
+    async ([sql, parameters]) => {
+      const argumentList = ['system.db', sql, parameters].map(argument => ({ type: 'RAW', value: argument }))
+      const order = (id: string) =>
+        new Promise<boolean>(resolve => {
+          window.storageWorker.addEventListener(
+            'message',
+            ({ data }) => data.id === id && resolve(data.name !== 'throw'),
+          )
+          window.storageWorker.postMessage({ id, type: 'APPLY', path: ['run'], argumentList })
+        })
+      // The first screen waits neither for the worker nor for its tables.
+      for (let attempt = 0; !window.storageWorker || !(await order(`${sql} ${attempt}`)); attempt++) {
+        await new Promise(resolve => setTimeout(resolve, 50))
+      }
+    },
+    [statement, values] as const,
+  )
 }

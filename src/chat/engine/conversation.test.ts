@@ -17,6 +17,7 @@ import { type NodeDatabase, nodeDatabase } from '../../platform/node'
 import { RecordingDevice } from '../../platform/recording'
 import { Ability, APIServer, Capabilities, OpenAIRepository, startServers } from '../../servers'
 import { ChatBlocManager } from './chat-bloc-manager'
+import { ChatChatBloc, ChatChatDeleteHistory } from './chat-chat-bloc'
 import type { ChatMessageBloc } from './chat-message-bloc'
 import {
   ChatMessageGetEarlierEvent,
@@ -223,6 +224,19 @@ test('while the server is asked for a lost answer, the user can stop and keeps t
   expect(texts(seen.messages)).toEqual(['问✗说好'])
   expect(seen.isIdle).toBe(true)
   expect(charged()).toBe(0)
+})
+
+test('a conversation is deleted together with the answer that is on its way', async () => {
+  await startPhone(false)
+  const bloc = await open()
+  const { seen } = watch(bloc)
+  server.fail({ kind: 'hang', path: 'completions', pieces: 1 })
+  void ask(bloc, '说一二三四五六七八')
+  await expect.poll(() => seen.lengths.at(-1)).toBe(6)
+  const recent = new ChatChatBloc()
+  await recent.add(new ChatChatDeleteHistory(bloc.chatHistoryId!))
+  expect(bloc.isClosed).toBe(true)
+  expect(recent.state).toMatchObject({ histories: [], error: undefined })
 })
 
 test('older messages come 300 at a time, and stay when a question is asked', async () => {

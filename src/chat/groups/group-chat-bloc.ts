@@ -22,13 +22,12 @@ import {
   GroupChatUpdateMessageStatusEvent,
   GroupDefaultMemberSelected,
 } from './group-chat-states'
+import { isPresent } from './members'
 
 type EmitState = Emit<GroupChatState>
 
 /** A task that takes longer has been lost: nobody waits for it any more. */
 const LONGEST_WAIT = 10 * MINUTE
-/** The status of a member that was taken out of the group. */
-const REMOVED = 2
 
 export class GroupChatBloc extends Bloc<GroupChatEvent, GroupChatState> {
   /** The oldest first. */
@@ -183,7 +182,7 @@ async function load({ groupId, forceRefresh }: GroupChatLoadEvent, emit: EmitSta
   const group = await APIServer.chatGroup(groupId, { cache: !forceRefresh })
   const states = await MessageStateManager.loadRoomStates(groupId)
   const remembered = await loadDefaultChatMembers(groupId)
-  const present = group.members.filter(({ status }) => status !== REMOVED).flatMap(({ id }) => id ?? [])
+  const present = group.members.filter(isPresent).flatMap(({ id }) => id ?? [])
   const members = remembered.length === 0 ? present : remembered.filter(id => present.includes(id))
   emit(new GroupChatLoaded(group, states, members))
 }

@@ -9,20 +9,18 @@ export const memberOf = ({ model, memberId }: ModelWithMemberId): GroupMember =>
   status: null,
 })
 
-/** Members that were taken out have this status. */
-const REMOVED = 2
+/** Members that were taken out of the group stay in its list, so that their answers keep a name. */
+export const isPresent = ({ status }: GroupMember): boolean => status !== 2
 
 /** A member whose model has left the list stays, under the name that the group knows it by. */
 export function presentMembers(
   members: readonly GroupMember[],
   models: readonly ServerModel[],
 ): ModelWithMemberId[] {
-  return members
-    .filter(({ status }) => status !== REMOVED)
-    .map(member => ({
-      model: models.find(model => realModelId(model) === member.modelId) ?? modelLeft(member),
-      memberId: member.id ?? undefined,
-    }))
+  return members.filter(isPresent).map(member => ({
+    model: models.find(model => realModelId(model) === member.modelId) ?? modelLeft(member),
+    memberId: member.id ?? undefined,
+  }))
 }
 
 function modelLeft({ modelId, modelName, avatarUrl }: GroupMember): ServerModel {

@@ -4,7 +4,16 @@ import { type ReactNode, useEffect, useMemo, useRef } from 'react'
 import { GlobalStore } from '../../base'
 import { Message } from '../../local'
 import type { Model } from '../../servers'
-import { LineIcon, LoadedView, leaveTextField, PageAction, text, useBloc, useOwnBloc } from '../../ui'
+import {
+  LineIcon,
+  LoadedView,
+  leaveTextField,
+  navigator,
+  PageAction,
+  text,
+  useBloc,
+  useOwnBloc,
+} from '../../ui'
 import {
   ChatMessageGetEarlierEvent,
   ChatMessageSendEvent,
@@ -137,14 +146,16 @@ export function ConversationPage(props: ConversationPageProps) {
   )
 }
 
-/** Asks once, however often the page is built. */
+/** The pages that have asked their first question: one that is built anew does not ask again. */
+const pagesThatAsked = new Set<number>()
+
 function useFirstQuestion(question: string | undefined, ask: Asking['ask']): void {
-  const isAsked = useRef(false)
   const latest = useRef(ask)
   latest.current = ask
   useEffect(() => {
-    if (!question || isAsked.current) return
-    isAsked.current = true
+    const page = navigator.top.id
+    if (!question || pagesThatAsked.has(page)) return
+    pagesThatAsked.add(page)
     const pictures = GlobalStore.uploads
     GlobalStore.uploads = []
     void latest.current(question, pictures)

@@ -40,10 +40,8 @@ export function HomeChatPage(props: PathParameters<'/chat-anywhere'>) {
       }}
       onNewChat={() => setTitle(undefined)}
       speakerOf={useCallback(
-        (answered: string | null) => {
-          const own = speakerOf(findModel(models, answered))
-          return own?.avatarUrl ? own : (homeModel ?? speakerOf(findModel(models, historyModel)) ?? own)
-        },
+        (answered: string | null) =>
+          speakerOf(findModel(models, answered)) ?? homeModel ?? speakerOf(findModel(models, historyModel)),
         [models, homeModel, historyModel],
       )}
       carried={{ model: selected?.id ?? model }}
