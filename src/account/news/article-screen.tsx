@@ -9,6 +9,7 @@ import styles from './article-screen.module.css'
 
 export function ArticleScreen({ id }: { readonly id: number }) {
   const { data, failure, reload } = useLoaded(() => APIServer.article(id), [id])
+  const setting = provided(SettingRepository)
   const close = () => (navigator.canPop ? void navigator.back() : navigator.go('/'))
   return (
     <Page
@@ -19,7 +20,12 @@ export function ArticleScreen({ id }: { readonly id: number }) {
         </PageAction>
       }
     >
-      <BackgroundContainer setting={provided(SettingRepository)} enabled>
+      <BackgroundContainer
+        setting={setting}
+        // Without a picture of the user's, the ground is that of the palette.
+        enabled={setting.stringDefault('background-image', '') !== ''}
+        maxWidth={1000}
+      >
         <LoadedView data={data} failure={failure} onRetry={reload}>
           {({ author, createdAt, content }) => (
             <article className={styles.card}>
