@@ -159,7 +159,7 @@ test("a service of one's own gets its key, nobody else does, and the next user d
   await open('/setting/openai-custom?source=setting')
   await phone.page.getByRole('switch').tap()
   await field('Server URL').fill(own.address)
-  await field('API Key').fill('sk-wrong')
+  await field('API Key').fill('sk-wrong ')
   await button('保存').tap()
   await message(
     'Verification failed, please check the network or API Key: Error: unknown key Bearer ***',

@@ -19,9 +19,9 @@ export async function verifySecretKey({ address, key, organization }: OwnService
     Authorization: `Bearer ${key}`,
     ...(organization === '' ? {} : { 'OpenAI-Organization': organization }),
   }
-  // Blotted out first, so that the cut leaves no half of it.
+  // Blotted out first, so that the cut leaves no half of it; a header loses the spaces that were pasted around it.
   const refusal = (part: string, reason: string) => {
-    const words = reason.replaceAll(key, '***').slice(0, LONGEST_REASON)
+    const words = reason.replaceAll(key.trim() || key, '***').slice(0, LONGEST_REASON)
     return new Error(`Verification failed, please check the ${part}: ${words}`)
   }
   const request = { method: 'GET', url: `${ownAddress(address, address)}/v1/models`, headers }
