@@ -81,8 +81,11 @@ describe.each([
 
     await button(page, '新对话').tap()
     await expect.poll(() => texts(page)).toEqual([])
-    await ask(page, '说别的')
-    await expect.poll(() => texts(page)).toEqual(['说别的', '别的'])
+    // An impatient finger taps an example twice, and asks it once.
+    await button(page, '解释一个成语').dblclick()
+    await expect.poll(async () => (await texts(page)).length).toBe(2)
+    await idle(page)
+    expect((await texts(page))[0]).toBe('「塞翁失马」是什么意思？')
 
     await reopen(page, '厚德载物')
     await expect.poll(() => texts(page)).toEqual([...asked, '说两张', '两张'])

@@ -1,5 +1,5 @@
 /** Brings a question with its pictures into the conversation, or back into the input. */
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { Message } from '../../local'
 import { device } from '../../platform'
 import { showErrorMessageEnhanced } from '../../ui'
@@ -24,7 +24,11 @@ export interface Asking {
 export function useAsking(bloc: ChatMessageBloc, picked: PickedPictures, carried: Carried): Asking {
   const [isAsking, setAsking] = useState(false)
   const [returned, setReturned] = useState<{ readonly text: string }>()
+  const isBusy = useRef(false)
   const ask = async (text: string, pictures = picked.pictures) => {
+    // An example stays on the screen for a moment: a second tap must not ask, and pay for, it again.
+    if (isBusy.current) return
+    isBusy.current = true
     setAsking(true)
     picked.set(pictures)
     let isStored = false
@@ -37,6 +41,7 @@ export function useAsking(bloc: ChatMessageBloc, picked: PickedPictures, carried
     }
     if (!isStored) setReturned({ text })
     setAsking(false)
+    isBusy.current = false
   }
   return { isAsking, returned, ask }
 }
