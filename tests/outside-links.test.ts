@@ -51,3 +51,11 @@ test.each(['launch path', 'tapped link'])('a filed chart in a %s is shown, and n
   await phone.page.waitForTimeout(SAVING)
   expect(notes.account('user').notes).toEqual([])
 })
+
+test('the arrow of a page that was opened by a link leads home', async () => {
+  for (const path of ['/notifications', '/setting']) {
+    await launch(path)
+    await phone.page.getByRole('button', { name: '返回' }).tap()
+    await phone.page.getByRole('tab', { name: '首页', selected: true }).waitFor()
+  }
+})

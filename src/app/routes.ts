@@ -6,11 +6,11 @@ import { CHAT_SCREENS } from '../chat'
 import { ISLAND_SCREENS } from '../island'
 import { NOTE_SCREENS } from '../notes'
 import type { Screens } from '../ui'
-import { loadSettingTab } from './setting-tab'
+import { loadSettingPage } from './setting-tab'
 
 export const SCREENS: Screens = {
   '/': { title: '瓴枢', load: async () => (await import('./index-page')).IndexPage },
-  '/setting': { title: '我的', load: loadSettingTab },
+  '/setting': { title: '我的', load: loadSettingPage },
   ...NOTE_SCREENS,
   ...CHAT_SCREENS,
   ...ACCOUNT_SCREENS,

@@ -1,5 +1,6 @@
-/** The tab 我的, with the panels that casting gives it. */
+/** The tab 我的, with the panels that casting gives it; also as a page of its own. */
 import type { ComponentType } from 'react'
+import { Page } from '../ui'
 
 export async function loadSettingTab(): Promise<ComponentType> {
   const [{ SettingScreen }, panels] = await Promise.all([
@@ -7,4 +8,14 @@ export async function loadSettingTab(): Promise<ComponentType> {
     import('../casting/settings'),
   ])
   return () => <SettingScreen {...panels} />
+}
+
+/** Unlike the tab, it needs a bar with a way back. */
+export async function loadSettingPage(): Promise<ComponentType> {
+  const SettingTab = await loadSettingTab()
+  return () => (
+    <Page title="我的" scroll={false}>
+      <SettingTab />
+    </Page>
+  )
 }

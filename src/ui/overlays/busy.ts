@@ -1,7 +1,7 @@
 /** Work that a button starts: one run at a time, under a cover if wanted, and its error is shown. */
 import { useState } from 'react'
 import { Store } from '../../base'
-import { fullErrorText } from '../pages/page-errors'
+import { explainError } from '../pages/page-errors'
 import { useBloc } from '../pages/use-bloc'
 import { showErrorMessage, showLoading } from './toast'
 
@@ -30,7 +30,7 @@ export class Busy extends Store<boolean> {
       await work()
     } catch (error) {
       if (options.onFailure) options.onFailure(error)
-      else showErrorMessage(await fullErrorText(error))
+      else showErrorMessage((await explainError(error)).text)
     } finally {
       uncover?.()
       this.emit(false)

@@ -3,7 +3,8 @@ import { DotLoading } from 'antd-mobile'
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
 import { LanguageText } from '../../servers'
 import styles from './loaded.module.css'
-import { errorText, fullErrorText } from './page-errors'
+import { navigator } from './navigator'
+import { errorText, explainError, type WayOn } from './page-errors'
 import { RetryView } from './retry-view'
 
 export interface Loaded<T> {
@@ -64,19 +65,36 @@ function Waiting() {
   )
 }
 
-export function FailedView(props: { readonly error: unknown; readonly onRetry: () => unknown }) {
-  return <RetryView message={useErrorText(props.error)} onRetry={props.onRetry} />
+export function FailedView({ error, onRetry }: { readonly error: unknown; readonly onRetry: () => unknown }) {
+  const { text, way } = useExplanation(error)
+  const follow = async ({ path }: WayOn) => {
+    await navigator.push(path)
+    await onRetry()
+  }
+  return (
+    <RetryView message={text} onRetry={onRetry}>
+      {way && (
+        <button type="button" className={styles.way} onClick={() => void follow(way)}>
+          {way.confirm}
+        </button>
+      )}
+    </RetryView>
+  )
 }
 
-function useErrorText(error: unknown): string {
-  const [found, setFound] = useState<{ readonly error: unknown; readonly text: string }>()
+function useExplanation(error: unknown): { readonly text: string; readonly way?: WayOn | undefined } {
+  const [found, setFound] = useState<{
+    readonly error: unknown
+    readonly text: string
+    readonly way?: WayOn | undefined
+  }>()
   const isKey = error instanceof LanguageText
   useEffect(() => {
     if (!isKey) return
-    void fullErrorText(error).then(text => setFound({ error, text }))
+    void explainError(error).then(explanation => setFound({ error, ...explanation }))
   }, [isKey, error])
-  if (!isKey) return errorText(error)
-  return found?.error === error ? found.text : ''
+  if (!isKey) return { text: errorText(error) }
+  return found?.error === error ? found : { text: '' }
 }
 
 export function EmptyView({ children }: { readonly children: ReactNode }) {

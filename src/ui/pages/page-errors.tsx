@@ -2,6 +2,7 @@
 import { Component, type ReactNode } from 'react'
 import { logger } from '../../base'
 import { LanguageText } from '../../servers'
+import type { Link } from './links'
 import { navigator } from './navigator'
 import { Page } from './page'
 import styles from './page-errors.module.css'
@@ -37,14 +38,24 @@ export function errorText(error: unknown): string {
   return String(error)
 }
 
+/** Leads the user to where an error can be put right. */
+export interface WayOn {
+  readonly question: string | undefined
+  readonly confirm: string
+  readonly path: Link
+}
+
 /** Looks the text up when it is one by key. The table of texts comes then: the first screen does without. */
-export async function fullErrorText(error: unknown): Promise<string> {
-  if (!(error instanceof LanguageText)) return errorText(error)
+export async function explainError(
+  error: unknown,
+): Promise<{ readonly text: string; readonly way?: WayOn | undefined }> {
+  if (!(error instanceof LanguageText)) return { text: errorText(error) }
   try {
-    return (await import('../overlays/error-texts')).resolveError(error)
+    const { resolveError, wayOn } = await import('../overlays/error-texts')
+    return { text: resolveError(error), way: wayOn(error) }
   } catch (missing) {
     logger.warn('The texts could not be loaded', missing)
-    return errorText(error)
+    return { text: errorText(error) }
   }
 }
 

@@ -22,8 +22,16 @@ export function useIsTopPage(): boolean {
   return useSyncExternalStore(navigator.subscribe, () => navigator.top.id === pageId)
 }
 
-/** Whether the calling page lies on another one, so that it has a way back. */
+/** Whether the calling page has a way back: to the page below, or home when a link has opened it alone. */
 export function useCanGoBack(): boolean {
   const pageId = useContext(PageIdContext)
-  return useSyncExternalStore(navigator.subscribe, () => navigator.getPages()[0]?.id !== pageId)
+  return useSyncExternalStore(navigator.subscribe, () => {
+    const [root] = navigator.getPages()
+    return root?.id !== pageId || root?.path !== '/'
+  })
+}
+
+/** What the arrow of the app bar does. The system's back leaves the application at its last page; the arrow does not. */
+export async function goBackOrHome(): Promise<void> {
+  if (!(await navigator.back())) navigator.go('/')
 }

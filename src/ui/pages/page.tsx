@@ -1,9 +1,8 @@
 /** The frame of every page: an app bar with the way back, the title and actions, and a body that scrolls. */
 import { LeftOutline } from 'antd-mobile-icons'
 import type { CSSProperties, ReactNode, Ref } from 'react'
-import { navigator } from './navigator'
 import styles from './page.module.css'
-import { useCanGoBack } from './page-hooks'
+import { goBackOrHome, useCanGoBack } from './page-hooks'
 
 export interface PageProps {
   readonly title?: ReactNode
@@ -11,7 +10,7 @@ export interface PageProps {
   readonly actions?: ReactNode
   /** Takes the place of the way back. */
   readonly leading?: ReactNode
-  /** What the arrow does; else it asks the page and closes it, as the system's back does. */
+  /** What the arrow does; else it asks the page and closes it, as the system's back does, or leads home. */
   readonly onBack?: () => void
   /** Stays at the top, under the app bar. */
   readonly header?: ReactNode
@@ -35,7 +34,7 @@ export function Page(props: PageProps) {
     props.leading !== undefined
       ? props.leading
       : (canGoBack || props.onBack) && (
-          <PageAction label="返回" onPress={props.onBack ?? (() => void navigator.back())}>
+          <PageAction label="返回" onPress={props.onBack ?? (() => void goBackOrHome())}>
             <LeftOutline />
           </PageAction>
         )
