@@ -1,17 +1,9 @@
 /** What the forms of models and channels share. */
 import { Switch } from 'antd-mobile'
 import { DownOutline, LockOutline, QuestionCircleOutline, UnlockOutline, UpOutline } from 'antd-mobile-icons'
-import { type ReactNode, useState } from 'react'
-import { EnhancedButton, navigator, showBeautyDialog, text } from '../ui'
+import type { ReactNode } from 'react'
+import { EnhancedButton, showBeautyDialog, text } from '../ui'
 import styles from './form.module.css'
-
-/** Closes a form that has done its work; one that was left meanwhile takes no other page with it. */
-export function useClose(): () => void {
-  const [page] = useState(() => navigator.top.id)
-  return () => {
-    if (navigator.top.id === page) navigator.pop()
-  }
-}
 
 /** From a save until the stored entry is shown again, a form takes no input. */
 export const Form = (props: { readonly isBusy: boolean; readonly children: ReactNode }) => (

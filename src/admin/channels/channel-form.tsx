@@ -11,10 +11,11 @@ import {
   showErrorMessage,
   showSuccessMessage,
   useBusy,
+  useClose,
   useLoaded,
 } from '../../ui'
 import { ConsolePage } from '../console-page'
-import { Form, FormEnd, SwitchRow, useClose } from '../form-parts'
+import { Form, FormEnd, SwitchRow } from '../form-parts'
 import { type ChannelDraft, type ChannelFields, faultOf, requestOf, shown } from './channel-draft'
 import { typeName } from './channels-page'
 

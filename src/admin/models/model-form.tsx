@@ -18,11 +18,12 @@ import {
   showLoading,
   showSuccessMessage,
   useBusy,
+  useClose,
   useLoaded,
 } from '../../ui'
 import { ConsolePage } from '../console-page'
 import styles from '../form.module.css'
-import { Form, FormEnd, SwitchRow, useClose } from '../form-parts'
+import { Form, FormEnd, SwitchRow } from '../form-parts'
 import {
   draftOf,
   faultOf,

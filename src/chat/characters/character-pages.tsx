@@ -1,7 +1,7 @@
 /** The pages on which a character is made and changed. */
 import { useState } from 'react'
 import type { Room } from '../../local'
-import { LoadedView, navigator, type PathParameters, showSuccessMessage, text, useLoaded } from '../../ui'
+import { LoadedView, type PathParameters, showSuccessMessage, text, useClose, useLoaded } from '../../ui'
 import {
   outcomeOf,
   queryRoomById,
@@ -16,10 +16,11 @@ import { CharacterForm } from './character-form'
 import { FormPage } from './form-parts'
 
 export function CharacterCreatePage() {
+  const close = useClose()
   const create = async (draft: RoomDraft) => {
     const outcome = await outcomeOf(new RoomCreateEvent(draft), isResult)
     if (!outcome?.success) throw outcome?.error ?? text('operate-failed')
-    navigator.pop()
+    close()
   }
   return (
     <FormPage title={text('create-room')}>

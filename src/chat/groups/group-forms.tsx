@@ -8,7 +8,6 @@ import {
   LoadedView,
   ModelAvatar,
   MultiItemSelector,
-  navigator,
   openModalBottomSheet,
   Page,
   PageAction,
@@ -17,6 +16,7 @@ import {
   showSuccessMessage,
   text,
   useBusy,
+  useClose,
   useLoaded,
 } from '../../ui'
 import { publishAvatar } from '../characters/avatar-row'
@@ -44,6 +44,7 @@ const isResult = (state: RoomState): state is GroupRoomUpdateResultState =>
   state.kind === 'groupRoomUpdateResult'
 
 export function GroupCreatePage() {
+  const close = useClose()
   const { data, failure, reload } = useLoaded(async () =>
     (await APIServer.models()).filter(({ disabled }) => !disabled),
   )
@@ -58,7 +59,7 @@ export function GroupCreatePage() {
           .join('、')
         const members = chosen.map(model => memberOf({ model, memberId: undefined }))
         await order(new GroupRoomCreateEvent(name, members))
-        navigator.pop()
+        close()
       },
       { cover: text('processing-wait'), onFailure: showErrorMessageEnhanced },
     )

@@ -22,6 +22,16 @@ export function useIsTopPage(): boolean {
   return useSyncExternalStore(navigator.subscribe, () => navigator.top.id === pageId)
 }
 
+/** Closes the calling page when its work is done; one that was left meanwhile takes no other page with it. */
+export function useClose(): () => void {
+  const pageId = useContext(PageIdContext)
+  return () => {
+    if (navigator.top.id !== pageId) return
+    if (navigator.canPop) navigator.pop()
+    else navigator.go('/')
+  }
+}
+
 /** Whether the calling page has a way back: to the page below, or home when a link has opened it alone. */
 export function useCanGoBack(): boolean {
   const pageId = useContext(PageIdContext)
