@@ -80,10 +80,14 @@ export class GroupChatBloc extends Bloc<GroupChatEvent, GroupChatState> {
       this.#take(data.toReversed())
       this.#isStale = false
       this.#hasBeenRead = true
-      Cache.setString(copyKey(groupId), encodeJson(this.messages.map(GroupMessage.toJson))).catch(error =>
-        logger.warn('The copy of a group chat could not be kept', error),
-      )
+      this.#keepCopy(groupId)
     })
+  }
+
+  #keepCopy(groupId: number): void {
+    Cache.setString(copyKey(groupId), encodeJson(this.messages.map(GroupMessage.toJson))).catch(error =>
+      logger.warn('The copy of a group chat could not be kept', error),
+    )
   }
 
   #take(messages: readonly GroupMessage[]): void {
@@ -114,7 +118,7 @@ export class GroupChatBloc extends Bloc<GroupChatEvent, GroupChatState> {
   async #loadMessages(groupId: number, emit: EmitState): Promise<void> {
     try {
       const copy = await Cache.stringGet(copyKey(groupId))
-      if (copy && !this.#hasBeenRead) emit(new GroupChatMessagesLoaded(readCopy(copy)))
+      if (copy && !this.#hasBeenRead) emit(shownCopy(readCopy(copy)))
     } catch (error) {
       logger.error('The copy of a group chat cannot be read', error)
     }
@@ -170,6 +174,7 @@ export class GroupChatBloc extends Bloc<GroupChatEvent, GroupChatState> {
         const fresh = await APIServer.chatGroupMessageStatus(groupId, awaited)
         const byId = new Map(fresh.map(message => [message.id, message]))
         this.#take(this.messages.map(message => (message.status === 0 && byId.get(message.id)) || message))
+        if (fresh.some(({ status }) => status !== 0)) this.#keepCopy(groupId)
       } else if (!this.#isShownWaiting) return
       this.#show(emit)
     } finally {
@@ -185,6 +190,12 @@ async function load({ groupId, forceRefresh }: GroupChatLoadEvent, emit: EmitSta
   const present = group.members.filter(isPresent).flatMap(({ id }) => id ?? [])
   const members = remembered.length === 0 ? present : remembered.filter(id => present.includes(id))
   emit(new GroupChatLoaded(group, states, members))
+}
+
+/** Whether an answer that was on its way has come, only the server knows: until then it is waited for. */
+function shownCopy(messages: readonly GroupMessage[]): GroupChatMessagesLoaded {
+  const unfinished = messages.filter(({ status }) => status === 0)
+  return new GroupChatMessagesLoaded(messages, new Set(unfinished.map(({ id }) => id)))
 }
 
 const copyKey = (groupId: number): string => `group:speed:${groupId}`

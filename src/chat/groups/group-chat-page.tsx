@@ -48,15 +48,17 @@ function GroupChat({ groupId }: PathParameters<'/group-chat/:group_id/chat'>) {
   const { group, members, messages, returned } = useGroupChat(bloc)
   const [isSending, setSending] = useState(false)
   const busy = useBusy()
-  const opening = useLoaded(async () => {
-    await bloc.add(new GroupChatLoadEvent(groupId))
+  const load = async (forceRefresh: boolean) => {
+    await bloc.add(new GroupChatLoadEvent(groupId, forceRefresh))
     await bloc.add(new GroupChatMessagesLoadEvent(groupId))
     return true
-  }, [groupId])
+  }
+  const opening = useLoaded(() => load(false), [groupId])
   usePolling(bloc, groupId)
   const shown = useMemo(() => messages && group && showGroupMessages(messages, group), [messages, group])
   useEffect(() => controller.setAllMessageIds(shown ?? []), [controller, shown])
 
+  const isIdle = !isSending && !messages?.hasWaitTasks
   const send = async (question: string) => {
     setSending(true)
     await bloc.add(new GroupChatSendEvent(groupId, question, members))
@@ -75,10 +77,11 @@ function GroupChat({ groupId }: PathParameters<'/group-chat/:group_id/chat'>) {
     )
   const configure = async () => {
     await navigator.push(linkTo('/group-chat/:group_id/edit', { groupId }))
-    run(() => bloc.add(new GroupChatLoadEvent(groupId, true)))
+    run(() => load(true))
   }
   const deleteSelected = () => {
-    const ids = [...controller.state.selectedMessageIds]
+    // Those that an earlier try has deleted are gone from the list, and not asked for again.
+    const ids = controller.selectedMessages().flatMap(({ message }) => message.id ?? [])
     if (ids.length === 0) return showErrorMessageEnhanced(text('no-message-selected'))
     const remove = async () => {
       for (const id of ids) await bloc.add(new GroupChatDeleteEvent(groupId, id))
@@ -114,7 +117,7 @@ function GroupChat({ groupId }: PathParameters<'/group-chat/:group_id/chat'>) {
       input={
         group && (
           <ChatInput
-            enabled={!isSending && !messages?.hasWaitTasks}
+            enabled={isIdle}
             hintText={text('ask-me-any-question')}
             returned={returned}
             audioToText={ModelResolver.audioToText}
@@ -136,7 +139,8 @@ function GroupChat({ groupId }: PathParameters<'/group-chat/:group_id/chat'>) {
               messages={list}
               controller={controller}
               onResetContext={handleResetContext}
-              onResend={message => void send(message.text)}
+              // Each answer costs credits: one question at a time.
+              onResend={message => isIdle && void send(message.text)}
             />
           )
         }

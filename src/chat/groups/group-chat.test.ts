@@ -95,6 +95,18 @@ test('answers come as they are ready; one that never does is given up after ten 
   expect(shown().hasWaitTasks).toBe(false)
 })
 
+test('a group that is opened again shows the answers that have come, and calls none lost that may have', async () => {
+  speeds.splice(0, 3, 0, 200, 3_600_000)
+  await asked()
+  await new Promise(resolve => setTimeout(resolve, 250))
+  await poll()
+  open()
+  await bloc.add(new GroupChatMessagesLoadEvent(groupId))
+  const [copy] = lists()
+  expect(copy!.messages.map(({ status }) => status)).toEqual([1, 1, 1, 0])
+  expect(copy!.awaited.size).toBe(1)
+})
+
 test.each([
   {
     name: 'whose answer is lost is not repeated',
