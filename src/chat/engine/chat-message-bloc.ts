@@ -249,7 +249,8 @@ export class ChatMessageBloc extends Bloc<ChatMessageEvent, ChatMessageState> {
       failed = await read()
     }
     if (!failed) return storeQuestion(message, conversation, await this.#fixRoomId(conversation))
-    return failed.status === 2 ? takeUpAgain(failed, conversation) : undefined
+    // The user may have chosen another model meanwhile, for the first one may be why it failed.
+    return failed.status === 2 ? takeUpAgain({ ...failed, model: message.model }, conversation) : undefined
   }
 
   async #ask(question: StoredMessage, tempModel: string | undefined, signal: AbortSignal) {

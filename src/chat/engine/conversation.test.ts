@@ -149,7 +149,7 @@ describe.each([
     expect(seen.isIdle).toBe(true)
   })
 
-  test('without credits a question fails, and is asked again in its place', async () => {
+  test('without credits a question fails, and is asked again in its place, of the model chosen meanwhile', async () => {
     account.credits[0].rest = 0
     const bloc = await open()
     const { seen } = watch(bloc)
@@ -157,10 +157,11 @@ describe.each([
     expect(texts(seen.messages)).toEqual(['问✗说好'])
     expect(seen).toMatchObject({ isIdle: true, errors: ['quota-exceeded'] })
     account.credits[0].rest = 2 * PRICE
-    const again = new ChatMessageSendEvent(seen.messages.at(-1)!, { isResent: true })
+    const again = new ChatMessageSendEvent({ ...seen.messages.at(-1)!, model: 'other' }, { isResent: true })
     // An impatient finger taps twice.
     await Promise.all([bloc.add(again), bloc.add(again)])
     expect(texts(seen.messages)).toEqual(['问说好', '答好'])
+    expect(seen.messages.at(-1)?.model).toBe('other')
     expect(charged()).toBe(1)
   })
 

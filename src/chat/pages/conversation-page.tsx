@@ -121,7 +121,7 @@ export function ConversationPage(props: ConversationPageProps) {
           <LineIcon path={NEW_CHAT_ICON} />
         </PageAction>
       }
-      input={isUnreadable ? null : input}
+      input={<div hidden={isUnreadable}>{input}</div>}
     >
       {isUnreadable ? (
         <UnreadableRoom error={props.failure} onRetry={props.room.reload} />
@@ -202,7 +202,9 @@ function Messages(
       controller={controller}
       updates={updates}
       onResend={message => {
-        void bloc.add(new ChatMessageSendEvent(message, { isResent: true, tempModel: carried.tempModel }))
+        const { model, tempModel } = carried
+        const question = { ...message, model: model ?? message.model }
+        void bloc.add(new ChatMessageSendEvent(question, { isResent: true, tempModel }))
       }}
       onNearStart={() => {
         if (!loaded.hasEarlier || askedFor.current === loaded) return
