@@ -35,7 +35,8 @@ export function useAsking(bloc: ChatMessageBloc, picked: PickedPictures, carried
     try {
       const ready = await makeReady(pictures)
       isStored = await store(bloc, questionOf(text, ready, carried.model), carried.tempModel)
-      picked.set(isStored ? [] : ready)
+      // What was picked meanwhile waits for the next question.
+      if (isStored) picked.set(before => before.filter(picture => !pictures.includes(picture)))
     } catch (error) {
       showErrorMessageEnhanced(error)
     }

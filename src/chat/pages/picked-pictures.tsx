@@ -1,6 +1,6 @@
 /** The pictures that go with the next question: picked, shown with a way to take them back, and made ready. */
 import { CameraOutline, CloseOutline } from 'antd-mobile-icons'
-import { useEffect, useState } from 'react'
+import { type Dispatch, type SetStateAction, useEffect, useState } from 'react'
 import type { FileUpload } from '../../base'
 import { device } from '../../platform'
 import { ImageUploader } from '../../servers'
@@ -11,7 +11,7 @@ const MOST = 4
 
 export interface PickedPictures {
   readonly pictures: readonly FileUpload[]
-  readonly set: (pictures: readonly FileUpload[]) => void
+  readonly set: Dispatch<SetStateAction<readonly FileUpload[]>>
 }
 
 export function usePickedPictures(): PickedPictures {
@@ -44,7 +44,7 @@ export function PictureButton({ pictures, set }: PickedPictures) {
     }
     try {
       const files = await device().pickFiles({ accept: 'image/*', multiple: true })
-      set([...pictures, ...files.map(file => ({ file }))].slice(0, MOST))
+      set(before => [...before, ...files.map(file => ({ file }))].slice(0, MOST))
     } catch (error) {
       showErrorMessageEnhanced(error)
     }
