@@ -1,7 +1,9 @@
 /** The box of the home page: a question, the model that is to answer it, and pictures for one that can see. */
 import { Segmented } from 'antd-mobile'
 import { type KeyboardEvent, useState } from 'react'
-import { Ability, type HomeModelV2, LanguageText } from '../../servers'
+import { provided } from '../../base'
+import { SettingRepository } from '../../local'
+import { Ability, type HomeModelV2, LanguageText, refreshCapabilities } from '../../servers'
 import {
   ColumnBlock,
   EnhancedTextField,
@@ -12,6 +14,7 @@ import {
   openModalBottomSheet,
   showErrorMessageEnhanced,
   text as textOf,
+  useLoaded,
 } from '../../ui'
 import { ModelResolver } from '../engine'
 import { VoiceRecord } from '../view'
@@ -35,6 +38,8 @@ export function QuestionComposer(props: { readonly onSubmit: (question: Composed
   const [isFocused, setFocused] = useState(false)
   const picked = usePickedPictures()
   const { color } = iconOf(models.indexOf(model))
+  // What the server offers, such as the microphone, may have changed since the start, or not been known then.
+  useLoaded(() => refreshCapabilities(provided(SettingRepository)))
   const submit = () => {
     if (text.trim() === '') return
     // The question stays here while its user signs in. Those who bring a service of their own need no account.
