@@ -87,6 +87,14 @@ function leaveAlipayOpen(): (resultStatus: string) => void {
   return resultStatus => comeBack(resultStatus)
 }
 
+/** Answers the question that comes before another order with the back button. */
+async function refuseToBuyAgain(): Promise<void> {
+  const again = buy()
+  await vi.waitFor(() => expect(navigator.top.overlays.some(({ visible }) => visible)).toBe(true))
+  await navigator.back()
+  await again
+}
+
 test.each([
   ['alipay', undefined],
   ['alipay', 'client-confirm'],
@@ -170,16 +178,23 @@ test('whoever may have paid already is asked before they pay again', async () =>
   way = 'wechat-pay'
   await buy()
   await vi.waitFor(() => expect(said).toEqual(['支付处理中，请稍后查看购买历史确认结果']))
-  const again = buy()
-  await vi.waitFor(() => expect(navigator.top.overlays).toHaveLength(1))
-  await navigator.back()
-  await again
+  await refuseToBuyAgain()
   expect(orders()).toHaveLength(1)
 
   // The server hears of it after all.
   pay(server, orders()[0]!.id)
   await OpenOrders.current()!.ask()
   expect(said.at(-1)).toBe('购买成功')
+})
+
+test('a payment app that was lost without a word may have been paid: the next order needs a yes', async () => {
+  phone.alipay.pay = () => Promise.reject(new Error('lost'))
+  await buy()
+  await refuseToBuyAgain()
+  expect(orders()).toHaveLength(1)
+  phone.clock.advance(2 * 3_600_000)
+  await buy()
+  expect(orders()).toHaveLength(2)
 })
 
 test('nothing is left of an order that was cancelled, or of which nobody has said anything for a day', async () => {
@@ -189,6 +204,7 @@ test('nothing is left of an order that was cancelled, or of which nobody has sai
 
   phone.alipayAnswer = { resultStatus: '6002' }
   await buy()
+  phone.clock.advance(2 * 3_600_000)
   // What the payment app should never say may hide a payment, too.
   phone.alipayAnswer = { resultStatus: '' }
   await buy()

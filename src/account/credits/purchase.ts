@@ -1,4 +1,5 @@
 /** A purchase of credits, from the choice of a way to pay to what the payment app says in the end. */
+import { HOUR } from '../../base'
 import { device, type WeChatAnswer, type WeChatOrder } from '../../platform'
 import {
   APIServer,
@@ -42,9 +43,13 @@ const PAY: Readonly<Record<PaymentWay, (product: PaymentProduct, orders: OpenOrd
   stripe: () => showErrorMessage('暂时不支持此购买！'),
 }
 
-/** Money may have gone out for an order that the server does not call paid yet. */
+/**
+ * Money may have gone out for an order that the server does not call paid yet: the payment app said so, or it said
+ * nothing, perhaps because the application had ended meanwhile, and the server may still be about to hear of it.
+ */
 function mayPayTwice({ list }: OpenOrders): boolean {
-  return list.some(order => order.isLikelyPaid || order.paymentId === awaited?.paymentId)
+  const now = device().clock.now()
+  return list.some(order => order.isLikelyPaid || now - order.madeAt < HOUR)
 }
 
 function wantsToPayAgain(): Promise<boolean> {
@@ -54,8 +59,8 @@ function wantsToPayAgain(): Promise<boolean> {
   })
 }
 
-/** The order that waits for WeChat's answer. */
-let awaited: { readonly paymentId: string; readonly stop: () => void } | undefined
+/** Ends the wait for WeChat's answer, which counts for the latest order alone. */
+let stopWaiting = (): void => undefined
 
 /** Completes when WeChat has taken the order. The user may come back from there without an answer. */
 async function payWithWeChat(product: PaymentProduct, orders: OpenOrders): Promise<void> {
@@ -66,19 +71,15 @@ async function payWithWeChat(product: PaymentProduct, orders: OpenOrders): Promi
   if (!orders.isUserSignedIn) return
   const { paymentId } = created
   await orders.add({ paymentId, way: 'wechat-pay' })
-  awaited?.stop()
+  stopWaiting()
   const unsubscribe = wechat.subscribe(answer => {
     if (answer.kind !== 'payment') return
-    stop()
+    unsubscribe()
     void takeAnswer(answer, paymentId, orders)
   })
-  const stop = () => {
-    unsubscribe()
-    awaited = undefined
-  }
-  awaited = { paymentId, stop }
+  stopWaiting = unsubscribe
   if (await wechat.pay(order)) return
-  stop()
+  unsubscribe()
   await orders.strikeOff(paymentId)
   throw new RequestError('支付失败')
 }
