@@ -33,7 +33,8 @@ export function CharacterCreatePage() {
 export function CharacterEditPage({ roomId }: PathParameters<'/room/:room_id/setting'>) {
   const [saved, setSaved] = useState<{ readonly room: Room; readonly turn: number }>()
   const { data, failure, reload } = useLoaded(async () => {
-    const found = await queryRoomById(roomId)
+    // An older copy would be saved over what another device has changed since.
+    const found = await queryRoomById(roomId, { cache: false })
     if (!found) throw new Error('该角色已不存在')
     return found.room
   }, [roomId])

@@ -9,13 +9,14 @@ export interface FoundRoom {
   readonly isLocal: boolean
 }
 
-export async function queryRoomById(id: number): Promise<FoundRoom | undefined> {
+/** `cache` false asks the server in any case. */
+export async function queryRoomById(id: number, { cache = true } = {}): Promise<FoundRoom | undefined> {
   if (!Ability.isUserLogon()) {
     const room = await chatStore().room(id)
     return room && { room, isLocal: true }
   }
   try {
-    return { room: roomOf(await APIServer.room(id)), isLocal: false }
+    return { room: roomOf(await APIServer.room(id, { cache })), isLocal: false }
   } catch (error) {
     if (error instanceof RequestError && error.status === 404) return undefined
     throw error

@@ -27,8 +27,11 @@ export function recentRooms(): Promise<RoomInServer[]> {
   return aiServer.sendGetRequest('/v2/rooms/recent', listIn('data', RoomInServer))
 }
 
-export function room(id: number): Promise<RoomInServer> {
-  return aiServer.sendCachedGetRequest(`/v1/rooms/${id}`, RoomInServer.fromJson, { duration: 2 * HOUR })
+export function room(id: number, { cache = true } = {}): Promise<RoomInServer> {
+  return aiServer.sendCachedGetRequest(`/v1/rooms/${id}`, RoomInServer.fromJson, {
+    duration: 2 * HOUR,
+    forceRefresh: !cache,
+  })
 }
 
 /** Gives the id of the new room. */
