@@ -19,7 +19,7 @@ export function showGroupMessages(
     return {
       message: messageOf(message, awaited.has(message.id)),
       state: states.get(MessageStateManager.getKey(message.groupId, message.id)) ?? PLAIN,
-      isReady: true,
+      isReady: !awaited.has(message.id),
       senderName: isAnswer ? member?.modelName : undefined,
       avatarUrl: (isAnswer && member?.avatarUrl) || undefined,
     }
