@@ -19,7 +19,7 @@ export function BackgroundContainer(props: {
   const picture = usePicture(enabled ? reference : '')
   const themed = useBackgrounds().currentPicture !== undefined
   return (
-    <div className={styles.frame}>
+    <div className={styles.frame} data-picture={picture !== undefined || undefined}>
       {picture ? (
         <div className={styles.ground}>
           <div

@@ -36,6 +36,9 @@ export function themeVariables(theme: MyTheme, backgrounds: BackgroundManager): 
     '--card-background': withAlpha(palette.cardBackgroundColor, backgrounds.bgColorAlpha),
     '--card-solid': palette.cardBackgroundColor,
     '--sheet-background': theme.isDark ? '#1C1C1C' : palette.pageBackgroundColor,
+    '--bar-background': backgrounds.currentPicture
+      ? 'transparent'
+      : withAlpha(palette.pageBackgroundColor, 224),
     '--line': palette.lineColor,
     '--text': palette.textColor,
     '--text-secondary': palette.secondaryTextColor,
