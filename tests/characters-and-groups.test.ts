@@ -58,7 +58,7 @@ test('a character keeps its model when it is renamed, also when that has left th
 
 test('the members of a group answer one after the other, and a question whose answer was lost is not repeated', async () => {
   const { page } = phone
-  server.kept<number[]>('group-speeds', []).splice(0, 3, 0, 4000, 9000)
+  server.kept<number[]>('group-speeds', []).splice(0, 3, 0, 8000, 12_000)
   await launch(page, '/group-chat-create')
   for (const name of ['GPT-4o', 'DeepSeek R1', 'DALL·E']) await page.getByRole('checkbox', { name }).tap()
   await button(page, '确定').tap()
@@ -68,8 +68,8 @@ test('the members of a group answer one after the other, and a question whose an
   await page.getByText('小提示').waitFor()
 
   await ask(page, '谁对？')
-  await expect.poll(async () => (await texts(page)).length).toBe(2)
-  expect(await page.getByText('正在思考中').count()).toBe(2)
+  await expect.poll(() => page.getByText('正在思考中').count()).toBe(2)
+  expect(await texts(page)).toHaveLength(2)
   await idle(page)
   await expect.poll(async () => (await texts(page)).length).toBe(4)
 

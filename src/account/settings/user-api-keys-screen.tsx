@@ -1,5 +1,4 @@
 /** The keys with which the user's own programs call the AI server. They stand there alone; nothing is kept here. */
-import { SwipeAction } from 'antd-mobile'
 import { AddOutline, DeleteOutline } from 'antd-mobile-icons'
 import { humanTime } from '../../base'
 import { APIServer, type UserAPIKey } from '../../servers'
@@ -11,6 +10,7 @@ import {
   openConfirmDialog,
   openTextFieldDialog,
   PageAction,
+  SwipedRow,
   showBeautyDialog,
   showErrorMessageEnhanced,
   text,
@@ -95,19 +95,11 @@ function KeyRow(props: {
   readonly onDelete: () => void
 }) {
   const { name, token, createdAt } = props.entry
-  const remove = {
-    key: 'delete',
-    color: 'danger',
-    text: (
-      <span className={styles.delete}>
-        <DeleteOutline />
-        {text('delete')}
-      </span>
-    ),
-    onClick: props.onDelete,
-  }
   return (
-    <SwipeAction className={styles.swiped} rightActions={[remove]}>
+    <SwipedRow
+      className={styles.swiped}
+      actions={[{ title: text('delete'), icon: <DeleteOutline />, onTap: props.onDelete }]}
+    >
       <button type="button" className={styles.row} onClick={props.onTap}>
         <span className={styles.head}>
           <span className={styles.name}>{name}</span>
@@ -115,6 +107,6 @@ function KeyRow(props: {
         </span>
         <span className={styles.token}>{token}</span>
       </button>
-    </SwipeAction>
+    </SwipedRow>
   )
 }

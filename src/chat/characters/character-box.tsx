@@ -1,9 +1,17 @@
 /** A character in the list: its picture, its name, and what it is for. A swipe offers to change and to delete it. */
-import { SwipeAction } from 'antd-mobile'
 import { DeleteOutline, EditSOutline } from 'antd-mobile-icons'
 import type { Room } from '../../local'
 import { Ability } from '../../servers'
-import { feel, linkTo, NamedAvatar, navigator, openConfirmDialog, text } from '../../ui'
+import {
+  feel,
+  linkTo,
+  NamedAvatar,
+  navigator,
+  openConfirmDialog,
+  type RowAction,
+  SwipedRow,
+  text,
+} from '../../ui'
 import styles from './characters.module.css'
 
 /** The server's number for rooms in which several models answer. */
@@ -37,33 +45,17 @@ export function CharacterBox(props: {
   }
   const remove = () =>
     void openConfirmDialog(text('confirm-to-delete-room'), props.onDelete, { danger: true })
-  const configureAction = {
-    key: 'configure',
-    color: 'success',
-    text: (
-      <span className={styles.action}>
-        <EditSOutline />
-        {text('configure')}
-      </span>
-    ),
-    onClick: () => void configure(),
-  }
-  const deleteAction = {
-    key: 'delete',
-    color: 'danger',
-    text: (
-      <span className={styles.action}>
-        <DeleteOutline />
-        {text('delete')}
-      </span>
-    ),
-    onClick: remove,
-  }
+  const actions: RowAction[] = [
+    {
+      title: text('configure'),
+      icon: <EditSOutline />,
+      color: 'success',
+      onTap: () => void configure(),
+    },
+    { title: text('delete'), icon: <DeleteOutline />, onTap: remove },
+  ]
   return (
-    <SwipeAction
-      className={styles.swiped}
-      rightActions={room.category === 'system' ? [configureAction] : [configureAction, deleteAction]}
-    >
+    <SwipedRow className={styles.swiped} actions={room.category === 'system' ? actions.slice(0, 1) : actions}>
       <CharacterBoxItem
         name={room.name}
         avatarUrl={room.avatarUrl}
@@ -71,7 +63,7 @@ export function CharacterBox(props: {
         model={room.model}
         onTap={() => void open()}
       />
-    </SwipeAction>
+    </SwipedRow>
   )
 }
 

@@ -1,8 +1,7 @@
 /** A conversation in a list: its title over its last words. A swipe offers to delete it. */
-import { SwipeAction } from 'antd-mobile'
 import { DeleteOutline } from 'antd-mobile-icons'
 import type { ChatHistory } from '../../local'
-import { feel, linkTo, navigator, openConfirmDialog, text } from '../../ui'
+import { feel, linkTo, navigator, openConfirmDialog, SwipedRow, text } from '../../ui'
 import styles from './chat-history-item.module.css'
 
 export function ChatHistoryItem(props: {
@@ -12,19 +11,13 @@ export function ChatHistoryItem(props: {
 }) {
   const { title, lastMessage } = props.history
   return (
-    <SwipeAction
+    <SwipedRow
       className={styles.item}
-      rightActions={[
+      actions={[
         {
-          key: 'delete',
-          color: 'danger',
-          text: (
-            <span className={styles.delete}>
-              <DeleteOutline />
-              {text('delete')}
-            </span>
-          ),
-          onClick: () => void openConfirmDialog(text('confirm-delete'), props.onDelete, { danger: true }),
+          title: text('delete'),
+          icon: <DeleteOutline />,
+          onTap: () => void openConfirmDialog(text('confirm-delete'), props.onDelete, { danger: true }),
         },
       ]}
     >
@@ -39,7 +32,7 @@ export function ChatHistoryItem(props: {
         <span className={styles.title}>{title?.trim() || '未命名'}</span>
         <span className={styles.last}>{lastMessage?.trim().replaceAll('\n', ' ') || '暂无内容'}</span>
       </button>
-    </SwipeAction>
+    </SwipedRow>
   )
 }
 

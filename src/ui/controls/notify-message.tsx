@@ -1,11 +1,11 @@
 /** Notifications of the AI server: rows that open an article, and the banner of a promotion. */
-import { SwipeAction } from 'antd-mobile'
 import { CloseOutline, InformationCircleOutline } from 'antd-mobile-icons'
 import type { ReactNode } from 'react'
 import { humanTime } from '../../base'
 import type { NotifyMessage } from '../../servers'
 import { feel } from '../overlays/toast'
 import styles from './notify-message.module.css'
+import { SwipedRow } from './swiped-row'
 
 export function NotifyMessageItem(props: { readonly message: NotifyMessage; readonly onTap: () => void }) {
   const { message } = props
@@ -14,21 +14,8 @@ export function NotifyMessageItem(props: { readonly message: NotifyMessage; read
     props.onTap()
   }
   return (
-    <SwipeAction
-      className={styles.item}
-      rightActions={[
-        {
-          key: 'details',
-          color: 'success',
-          text: (
-            <span className={styles.details}>
-              <InformationCircleOutline />
-              Details
-            </span>
-          ),
-          onClick: open,
-        },
-      ]}
+    <SwipedRow
+      actions={[{ title: 'Details', icon: <InformationCircleOutline />, color: 'success', onTap: open }]}
     >
       <button type="button" className={styles.row} onClick={open}>
         <span className={styles.head}>
@@ -37,7 +24,7 @@ export function NotifyMessageItem(props: { readonly message: NotifyMessage; read
         </span>
         <span className={styles.content}>{message.content.trim().replaceAll('\n', ' ')}</span>
       </button>
-    </SwipeAction>
+    </SwipedRow>
   )
 }
 
