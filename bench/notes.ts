@@ -28,10 +28,7 @@ export async function run(report: (name: string, value: string) => void): Promis
   report(
     `merging ${PULLED} pulled notes into ${STORED}`,
     await time(async () => {
-      for (const [index, page] of pages.entries()) {
-        await records.merge(page)
-        await records.setPulledUsn(STORED + (index + 1) * PAGE)
-      }
+      for (const page of pages) await records.merge(page)
     }),
   )
   report(

@@ -23,11 +23,14 @@ class Sendings {
   #count = 0
   readonly #ends = new Map<number, number>()
 
-  start(key: number): void {
+  /** Runs all that sends a note, from writing down that it is being sent to the answer. */
+  async run<T>(key: number, send: () => Promise<T>): Promise<T> {
     this.#ends.set(key, Number.POSITIVE_INFINITY)
-  }
-  end(key: number): void {
-    this.#ends.set(key, ++this.#count)
+    try {
+      return await send()
+    } finally {
+      this.#ends.set(key, ++this.#count)
+    }
   }
   /** To be called when the fetch has ended. */
   startFetch(): () => ReadonlySet<number> {
@@ -157,8 +160,7 @@ export class DbNoteProvider {
       if (session.isOver) return false
       const stored = await this.#records.findKept(note)
       if (stored && isDraft(stored.note) && !mayHaveArrived(stored.note)) {
-        await this.#records.delete(stored.key)
-        return true
+        return this.#records.delete(stored)
       }
       /** Copies that the server neither deleted nor listed. */
       const missing = new Set<string>()
@@ -176,8 +178,7 @@ export class DbNoteProvider {
           else deleted++
         }
         if (deleted < copies.length) continue
-        await this.#records.delete(present.key)
-        return true
+        if (await this.#records.delete(present)) return true
       }
       return false
     })
@@ -209,20 +210,21 @@ export class DbNoteProvider {
   async clearAllNotes(): Promise<void> {
     this.#session.isOver = true
     this.#session = new Session()
-    this.#startFetching()
-    await this.#records.clearAll()
+    await this.#clear(() => this.#records.clearAll())
   }
 
   /** Frees the room of notes that can be fetched again; what the server does not have stays. */
   async clearFetchedNotes(): Promise<void> {
-    this.#startFetching()
-    await this.#records.clearFetched()
+    await this.#clear(() => this.#records.clearFetched())
   }
 
-  #startFetching(): void {
+  /** Ends the running fetch. The next one waits for the clearing, which would delete what it brings. */
+  async #clear(clear: () => Promise<void>): Promise<void> {
     this.#fetching.end()
     this.#fetching = new Fetching()
     this.#sync = undefined
+    const clearing = clear()
+    await this.#fetching.pulling.run(() => clearing)
   }
 
   async #runSync(session: Session, fetching: Fetching): Promise<void> {
@@ -261,14 +263,15 @@ export class DbNoteProvider {
       // Refused without a change elsewhere, it would be refused again.
       if (last && stored?.NoteId === last.NoteId && stored.Usn === last.Usn)
         return stored.hasUnsentChanges ? 'refused' : 'saved'
-      const sending = session.isOver ? undefined : await this.#records.startSending(key)
       if (session.isOver) return 'forgotten'
-      if (!sending) return 'saved'
-      const wasOffline = isOffline()
-      session.sendings.start(key)
-      const reply = await API.saveNote(sending.note)
-      session.sendings.end(key)
+      const sent = await session.sendings.run(key, async () => {
+        const sending = await this.#records.startSending(key)
+        if (!sending || session.isOver) return undefined
+        return { sending, wasOffline: isOffline(), reply: await API.saveNote(sending.note) }
+      })
       if (session.isOver) return 'forgotten'
+      if (!sent) return 'saved'
+      const { sending, wasOffline, reply } = sent
       if (reply.saved) {
         await written(this.#records.accept(sending, reply))
         return 'saved'
@@ -313,23 +316,20 @@ export class DbNoteProvider {
     const { sendings } = this.#session
     return fetching.pulling.run(async () => {
       const stillSending = sendings.startFetch()
-      let usn = await this.#records.pulledUsn()
       for (;;) {
         if (fetching.isOver) return false
+        const usn = this.#records.pulledUsn
         logger.info(`【同步】同步信息 from usn: ${usn}`)
         const page = await API.getSyncNotes(usn)
         if (fetching.isOver || !page) return false
         logger.info(`【同步】同步信息条数: ${page.length}`)
-        const next = Math.max(usn, ...page.map(({ note }) => note.Usn ?? 0))
-        if (page.length > 0) await this.#records.merge(page)
+        if (page.length > 0) await this.#records.merge(page, () => fetching.isOver)
         if (fetching.isOver) return false
         // A page that leads no further would come again and again.
-        if (next === usn) {
-          await written(this.#records.endFetch(stillSending()))
+        if (this.#records.pulledUsn === usn) {
+          await written(this.#records.endFetch(stillSending))
           return true
         }
-        await this.#records.setPulledUsn(next)
-        usn = next
       }
     })
   }

@@ -189,6 +189,18 @@ export function lose(note: KeptNote, noteId: string): KeptNote | undefined {
   return outlive(note, common, note.sent)
 }
 
+/**
+ * The user has deleted the note as it was `before`, with the copies that the server had of it. What has come since,
+ * another copy or a text written here, outlives that.
+ */
+export function remove(note: KeptNote, before: KeptNote): KeptNote | undefined {
+  const isGone = ({ NoteId }: ServerCopy) => copiesOf(before).some(copy => copy.NoteId === NoteId)
+  const copies = copiesOf(note).filter(copy => !isGone(copy))
+  if (copies.length > 0) return onServer({ ...note, common: commonOf(note), copies })
+  const left = outlive(note, textsOf(before.value))
+  return left && isDraft(note) ? note : left
+}
+
 /** What has never been on the server outlives the note's deletion there, as a new draft. */
 function outlive(note: KeptNote, common: Texts, sent?: Texts): KeptNote | undefined {
   if (areSameTexts(textsOf(note.value), common)) return undefined

@@ -44,12 +44,43 @@ test('a page of which a killed writer left a part is asked for again', async () 
   const before = files.contents.get(PATH)!.length
   const page = [1, 2, 3, 4, 5].map(Usn => received({ NoteId: `id${Usn}`, Usn, Title: `第${Usn}课` }))
   await records.merge(page)
-  await records.setPulledUsn(5)
   const whole = files.contents.get(PATH)!
   for (let end = before; end <= whole.length; end += 17) {
     const restarted = await open(filesWith(whole.slice(0, end)))
-    if ((await all(restarted)).length < page.length) expect(await restarted.pulledUsn()).toBe(0)
+    if ((await all(restarted)).length < page.length) expect(restarted.pulledUsn).toBe(0)
   }
+})
+
+test('a note that was added, and deleted elsewhere before the answer came, does not come back', async () => {
+  const records = await open(new MemoryFiles())
+  const draft = noteOf({ Title: '问事' })
+  await records.keep(draft)
+  const sending = await records.startSending(draft.recordKey)
+  const merging = records.merge([{ note: noteOf({ NoteId: 'a', Usn: 9 }), isDeleted: true }])
+  await records.accept(sending!, { NoteId: 'a', NotebookId: '', Usn: 7 })
+  await merging
+  expect(await all(records)).toEqual([])
+})
+
+test('notes that are cleared while they are being merged are asked for again', async () => {
+  const files = new MemoryFiles()
+  const records = await open(files)
+  await Promise.all([records.merge([received({ NoteId: 'a', Usn: 7 })]), records.clearFetched()])
+  expect(await all(records)).toEqual([])
+  expect([records.pulledUsn, (await open(files)).pulledUsn]).toEqual([0, 0])
+})
+
+test.each([
+  ['问事', []],
+  ['改过的题目', [{ NoteId: '', Title: '改过的题目' }]],
+])('of a note that is being deleted only what is written meanwhile stays (%s)', async (Title, left) => {
+  const records = await open(new MemoryFiles())
+  await records.merge([received({ NoteId: 'a', Usn: 1, Title: '问事' })])
+  const [note] = await all(records)
+  const found = await records.findKept(note)
+  await records.keep(Object.assign(note.copy(), { Title }), note)
+  expect(await records.delete(found!)).toBe(true)
+  expect(await all(records)).toMatchObject(left)
 })
 
 test.each([

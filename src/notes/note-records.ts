@@ -6,7 +6,6 @@
  */
 import { Lock, logger } from '../base'
 import {
-  type DatabaseClient,
   type DatabaseFactoryIo,
   databaseFactoryIo,
   Filter,
@@ -32,6 +31,7 @@ import {
   receive,
   refile,
   refuse,
+  remove,
   type ServerIds,
   startSending,
   unsentTexts,
@@ -68,6 +68,8 @@ export class NoteRecords {
   readonly #opening = new Lock()
   #database: KestrumDatabase | undefined
   #index: NoteIndex | undefined
+  /** Up to that number the server's notes are in memory. The file says so later, when it has them, too. */
+  #pulledUsn = 0
   /** While no note changes, everyone gets the same list, with the notes that have been read from it. */
   readonly #lists = new WeakMap<object, DbNotes>()
 
@@ -86,6 +88,7 @@ export class NoteRecords {
         ])
         await written(moveRecordZero(database))
         await written(beginProgress(database))
+        this.#pulledUsn = Number((await progress.get(database))?.usn ?? 0)
         this.#database = database
       }
       return this.#database
@@ -115,8 +118,10 @@ export class NoteRecords {
 
   /** The record that a note from a screen belongs to, as it now stands. */
   async find(note: Note): Promise<Note | undefined> {
-    const key = await this.#write(shelf => findKey(shelf, note))
-    return key === undefined ? undefined : this.get(key)
+    const found = await this.findKept(note)
+    if (!found) return undefined
+    const { key, note: kept } = found
+    return noteOf({ key, rawValue: kept.value }, new Set(kept.common ? [key] : []))
   }
 
   /** The same with all that is known of it. */
@@ -146,16 +151,9 @@ export class NoteRecords {
   }
 
   /** The number up to which the server's notes are here. */
-  async pulledUsn(client: DatabaseClient = this.#open()): Promise<number> {
-    return Number((await progress.get(client))?.usn ?? 0)
-  }
-
-  /**
-   * Never in one transaction with the notes: a writer killed in its midst might leave the number without the notes,
-   * and they would never be asked for again.
-   */
-  async setPulledUsn(usn: number): Promise<void> {
-    await progress.put(this.#open(), { usn })
+  get pulledUsn(): number {
+    this.#open()
+    return this.#pulledUsn
   }
 
   /**
@@ -179,7 +177,7 @@ export class NoteRecords {
       }
       const wasHere = note.isOnServer || note.recordKey > 0
       // All notes up to that number are here: this one has been deleted elsewhere, and begins anew.
-      const isGone = !note.isOnServer || (note.Usn ?? 0) <= (await this.pulledUsn(shelf.transaction))
+      const isGone = !note.isOnServer || (note.Usn ?? 0) <= this.#pulledUsn
       if (wasHere && Object.keys(changes).length === 0) return isGone ? 'gone' : 'same'
       note.recordKey = await shelf.put(
         undefined,
@@ -213,11 +211,11 @@ export class NoteRecords {
 
   /** The server has accepted the note; texts written since then stay unsent. */
   accept(sending: Sending, ids: ServerIds): Promise<void> {
-    return this.#change(sending.key, async (note, shelf) => {
+    return this.#change(sending.key, note => {
       const accepted = accept(note, sending.before, ids)
       // Fetched up to that number and not seen, it has been deleted elsewhere before the answer came.
       const isSeen = copiesOf(note).some(({ NoteId }) => NoteId === ids.NoteId)
-      const isGone = !isSeen && ids.Usn !== null && ids.Usn <= (await this.pulledUsn(shelf.transaction))
+      const isGone = !isSeen && ids.Usn !== null && ids.Usn <= this.#pulledUsn
       return isGone && accepted ? lose(accepted, ids.NoteId) : accepted
     })
   }
@@ -253,27 +251,37 @@ export class NoteRecords {
     return this.#write(shelf => shelf.get(key))
   }
 
-  /** Merges a page of the server's notes in the order of their numbers, all of them or none. */
-  async merge(page: readonly ReceivedNote[]): Promise<void> {
+  /**
+   * Merges the next page of the server's notes in the order of their numbers, all of them or none: none, too, when the
+   * fetch is over by then, because what it brings may have been deleted since.
+   */
+  async merge(page: readonly ReceivedNote[], isOver = () => false): Promise<void> {
     // A number below 0 would make it a draft.
     for (const { note } of page) note.Usn = Math.max(0, note.Usn ?? 0)
     const received = page.filter(({ note }) => note.NoteId).sort((a, b) => a.note.Usn! - b.note.Usn!)
     await this.#write(async shelf => {
+      if (isOver()) return
       for (const { note, isDeleted } of received) {
         if (isDeleted) await mergeDeletion(shelf, note.NoteId!)
         else await mergeNote(shelf, note)
       }
+      // Whoever finds a note missing from now on has to know that it was deleted.
+      this.#pulledUsn = Math.max(this.#pulledUsn, ...page.map(({ note }) => note.Usn!))
     })
+    // Never in one transaction with the notes: a writer killed in its midst might leave the number without the notes,
+    // and they would never be asked for again.
+    await this.#open().transaction(transaction => progress.put(transaction, { usn: this.#pulledUsn }))
   }
 
   /**
    * Everything on the server has been fetched: what was sent before and has not been seen did not arrive. Of the notes
-   * under the keys `except` this cannot be said.
+   * that were `onTheirWay` meanwhile this cannot be said.
    */
-  async endFetch(except: ReadonlySet<number>): Promise<void> {
+  async endFetch(onTheirWay: () => ReadonlySet<number>): Promise<void> {
     const database = this.#open()
     if (keysIn(database, unsentNotes).size === 0 && keysIn(database, noteCopies).size === 0) return
     await this.#write(async shelf => {
+      const except = onTheirWay()
       for (const key of shelf.marked) {
         const note = except.has(key) ? undefined : await shelf.get(key)
         const known = note && lookedUp(note)
@@ -287,22 +295,37 @@ export class NoteRecords {
     return this.#change(key, note => lose(note, noteId))
   }
 
-  async delete(key: number): Promise<void> {
-    await this.#write(shelf => shelf.delete(key))
+  /**
+   * Deletes a note as it was found. False when it is still there, because the server has another copy of it by now. What
+   * its user has written since stays as a draft.
+   */
+  async delete({ key, note: found }: Shelved): Promise<boolean> {
+    let left: KeptNote | undefined
+    await this.#change(key, note => {
+      left = remove(note, found)
+      return left
+    })
+    return !left || isDraft(left)
   }
 
   /** Deletes everything, from the bytes of the file, too: the notes belong to the user who leaves. */
   async clearAll(): Promise<void> {
-    if (!this.#database) await this.ready()
-    this.#index = undefined
-    await this.#open().clear()
-    this.#index = undefined
+    const database = this.#database ?? (await this.ready())
+    // Asked for at once, so that no other transaction comes between the two.
+    const forgetting = database.transaction(() => {
+      this.#index = undefined
+      this.#pulledUsn = 0
+    })
+    await Promise.all([forgetting, database.clear()])
   }
 
   /** Deletes what can be fetched again: never a draft or an unsent change. */
   async clearFetched(): Promise<void> {
     if (!this.#database) await this.ready()
-    await this.setPulledUsn(0)
+    await this.#open().transaction(transaction => {
+      this.#pulledUsn = 0
+      return progress.put(transaction, { usn: 0 })
+    })
     await this.#write(async shelf => {
       const marked = new Set(shelf.marked)
       for (const { key, rawValue } of await notes.findImmutableRecords(shelf.transaction, new Finder())) {
@@ -312,13 +335,10 @@ export class NoteRecords {
   }
 
   /** Stores what becomes of a note; nothing: it is deleted. */
-  #change(
-    key: number,
-    action: (note: KeptNote, shelf: NoteShelf) => KeptNote | undefined | Promise<KeptNote | undefined>,
-  ): Promise<void> {
+  #change(key: number, action: (note: KeptNote) => KeptNote | undefined): Promise<void> {
     return this.#write(async shelf => {
       const note = await shelf.get(key)
-      const changed = note && (await action(note, shelf))
+      const changed = note && action(note)
       if (changed && changed !== note) await shelf.put(key, changed)
       if (note && !changed) await shelf.delete(key)
     })
@@ -327,18 +347,19 @@ export class NoteRecords {
   /** Runs one transaction with the index, which follows its writes. After a failure the index is made anew. */
   async #write<T>(action: (shelf: NoteShelf) => Promise<T>): Promise<T> {
     const database = this.#database ?? (await this.ready())
-    try {
-      return await database.transaction(async transaction => {
-        this.#index ??= new NoteIndex(await notes.findImmutableRecords(transaction, new Finder()), [
-          ...(await unsentNotes.findImmutableRecords(transaction, new Finder())),
-          ...(await noteCopies.findImmutableRecords(transaction, new Finder())),
-        ])
-        return action(new NoteShelf(transaction, this.#index))
-      })
-    } catch (error) {
-      this.#index = undefined
-      throw error
-    }
+    return database.transaction(async transaction => {
+      this.#index ??= new NoteIndex(await notes.findImmutableRecords(transaction, new Finder()), [
+        ...(await unsentNotes.findImmutableRecords(transaction, new Finder())),
+        ...(await noteCopies.findImmutableRecords(transaction, new Finder())),
+      ])
+      try {
+        return await action(new NoteShelf(transaction, this.#index))
+      } catch (error) {
+        // Before the next transaction begins, which would find what this one takes back.
+        this.#index = undefined
+        throw error
+      }
+    })
   }
 
   #open(): KestrumDatabase {

@@ -1,6 +1,7 @@
 /**
  * Random histories of one user's devices and the server: notes are written, moved and deleted on all of them, some stay
  * open, answers get lost, requests arrive twice, applications are killed. In the end everybody has to have the same.
+ * In every other history storage and network take their time now and then, so that whatever can cross does.
  *
  * `HISTORIES=1000-3000 npx vitest run src/notes/several-devices.test.ts` tries those seeds instead of the usual ones.
  */
@@ -64,6 +65,30 @@ interface View {
   readonly written: Written
 }
 
+/** The same object, but its promises begin and end some microtasks later, and sometimes much later. */
+function hesitant<T extends object>(target: T, delays: Random): T {
+  const hesitate = async () => {
+    for (let ticks = delays(4); ticks > 0; ticks--) await undefined
+    if (delays(6) === 1) await turns(delays(10))
+  }
+  return new Proxy(target, {
+    get: (_, name) => {
+      const member: unknown = Reflect.get(target, name, target)
+      if (typeof member !== 'function') return member
+      // A list is a stream, not a promise.
+      if (name === 'onNotes') return member.bind(target)
+      return async (...values: unknown[]) => {
+        await hesitate()
+        try {
+          return await Reflect.apply(member, target, values)
+        } finally {
+          await hesitate()
+        }
+      }
+    },
+  })
+}
+
 /** The application from its start to its end. A killed one may still do in memory what it likes. */
 class Run {
   readonly device: RecordingDevice
@@ -72,24 +97,29 @@ class Run {
   views: View[] = []
   isConnected = true
 
-  constructor(device: RecordingDevice) {
+  constructor(device: RecordingDevice, delays: Random) {
     this.device = device
-    this.provider = new DbNoteProvider(new NoteRecords(new DatabaseFactoryIo(device.files)))
+    const records = new NoteRecords(new DatabaseFactoryIo(hesitant(device.files, delays)))
+    this.provider = new DbNoteProvider(hesitant(records, delays))
   }
 }
 
 /** One phone: its files outlive the end of the application. */
 class Phone {
-  run = new Run(new RecordingDevice())
+  run: Run
   /** Writes down what happens, for whoever looks into a history that ends wrong. */
   readonly tell: (event: string) => void
   readonly #server: NotesServer
   readonly #random: Random
+  /** Always 0 on a phone that never hesitates. */
+  readonly #delays: Random
 
-  constructor(server: NotesServer, random: Random, tell: (event: string) => void) {
+  constructor(server: NotesServer, random: Random, delays: Random, tell: (event: string) => void) {
     this.#server = server
     this.#random = random
+    this.#delays = delays
     this.tell = tell
+    this.run = new Run(new RecordingDevice(), delays)
     this.run.device.clock.advance(random(900_000))
   }
 
@@ -107,7 +137,7 @@ class Phone {
     const files = new MemoryFiles()
     for (const [path, bytes] of (device.files as MemoryFiles).contents) files.contents.set(path, bytes)
     this.run.isConnected = false
-    this.run = new Run(new RecordingDevice({ files }))
+    this.run = new Run(new RecordingDevice({ files }), this.#delays)
     this.run.device.clock.set(device.clock.now() + 1000)
     this.tell('was killed')
     await this.do(() => this.provider.ready())
@@ -133,11 +163,15 @@ class Phone {
   }
 
   async #wait(): Promise<void> {
-    for (let turns = this.#random(4); turns > 0; turns--) await turn()
+    await turns(this.#random(4) + (this.#delays(8) === 1 ? this.#delays(40) : 0))
   }
 }
 
 const turn = () => new Promise(resolve => setImmediate(resolve))
+
+async function turns(count: number): Promise<void> {
+  for (let left = count; left > 0; left--) await turn()
+}
 
 class History {
   readonly server = new NotesServer({ newNoteId: () => `${this.#random(1e9)}` })
@@ -145,13 +179,17 @@ class History {
   readonly story: string[] = []
   readonly #random: Random
   readonly #notes = new Map<string, Written>()
+  /** With few notes, what is done to them meets more often. */
+  readonly #mostNotes: number
   #count = 0
 
   constructor(seed: number) {
     this.#random = seededRandom(seed)
+    this.#mostNotes = 1 + this.#random(5)
+    const delays = seed % 2 === 0 ? seededRandom(-seed) : () => 0
     this.phones = Array.from({ length: 2 + this.#random(2) }, (_, index) => {
       const tell = (event: string) => this.story.push(`phone ${index}: ${event}`)
-      return new Phone(this.server, this.#random, tell)
+      return new Phone(this.server, this.#random, delays, tell)
     })
   }
 
@@ -161,8 +199,8 @@ class History {
     for (let step = 20 + this.#random(30); step > 0; step--) {
       if (this.#random(3) === 0) this.#breakServer()
       const [one, other] = [this.#random(this.phones.length), this.#random(this.phones.length)]
-      const atOnce = new Set([this.phones[one], ...(this.#random(3) === 0 ? [this.phones[other]] : [])])
-      await Promise.all([...atOnce].map(phone => phone.do(() => this.#act(phone))))
+      const atOnce = [this.phones[one], ...(this.#random(3) === 0 ? [this.phones[other]] : [])]
+      await Promise.all(atOnce.map(phone => phone.do(() => this.#act(phone))))
     }
     this.server.healAll()
     for (const phone of this.phones) phone.setOffline(false)
@@ -191,8 +229,11 @@ class History {
 
   async #act(phone: Phone): Promise<void> {
     phone.run.device.clock.advance(1000 + this.#random(5000))
+    // A screen can ask for a sync at any time.
+    if (this.#random(2) === 0) void phone.provider.syncAll()
+    const { length } = await phone.provider.onNotes().first()
     const action = this.#random(20)
-    if (action < 4) return this.#add(phone)
+    if (action < 4 && length < this.#mostNotes) return this.#add(phone)
     if (action < 11) return this.#edit(phone)
     if (action < 12) return this.#move(phone)
     if (action < 14) return this.#delete(phone)
@@ -203,6 +244,8 @@ class History {
   }
 
   async #add(phone: Phone): Promise<void> {
+    // Nobody writes two notes in one moment.
+    phone.run.device.clock.advance(1)
     const note = Object.assign(new Note(), {
       PaipanType: this.#one([10, 0, QUICK_NOTE]),
       PaipanTypeDate: [1990, 5, 15, 10, 30],
@@ -310,7 +353,7 @@ class History {
       () => phone.provider.syncAll(),
     ]
     void this.#one(lastActs)!()
-    for (let turns = this.#random(20); turns > 0; turns--) await turn()
+    await turns(this.#random(20))
     await phone.restart()
   }
 
