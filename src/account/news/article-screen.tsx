@@ -3,29 +3,30 @@ import { CloseOutline } from 'antd-mobile-icons'
 import { instantText, provided } from '../../base'
 import { SettingRepository } from '../../local'
 import { APIServer } from '../../servers'
-import { BackgroundContainer, LoadedView, navigator, openLink, Page, PageAction, useLoaded } from '../../ui'
+import {
+  BackgroundContainer,
+  goBackOrHome,
+  LoadedView,
+  openLink,
+  Page,
+  PageAction,
+  useLoaded,
+} from '../../ui'
 import { Markdown } from '../../ui/markdown'
 import styles from './article-screen.module.css'
 
 export function ArticleScreen({ id }: { readonly id: number }) {
   const { data, failure, reload } = useLoaded(() => APIServer.article(id), [id])
-  const setting = provided(SettingRepository)
-  const close = () => (navigator.canPop ? void navigator.back() : navigator.go('/'))
   return (
     <Page
       title={data?.title}
       leading={
-        <PageAction label="关闭" onPress={close}>
+        <PageAction label="关闭" onPress={() => void goBackOrHome()}>
           <CloseOutline />
         </PageAction>
       }
     >
-      <BackgroundContainer
-        setting={setting}
-        // Without a picture of the user's, the ground is that of the palette.
-        enabled={setting.stringDefault('background-image', '') !== ''}
-        maxWidth={1000}
-      >
+      <BackgroundContainer setting={provided(SettingRepository)} enabled maxWidth={1000}>
         <LoadedView data={data} failure={failure} onRetry={reload}>
           {({ author, createdAt, content }) => (
             <article className={styles.card}>

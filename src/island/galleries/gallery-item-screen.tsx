@@ -8,6 +8,7 @@ import {
   Button,
   ColumnBlock,
   GalleryItemShareScreen,
+  goBackOrHome,
   linkTo,
   NetworkImagePreviewer,
   navigator,
@@ -44,7 +45,7 @@ export function GalleryItemScreen({ id }: PathParameters<'/creative-draw/gallery
   return (
     <Page
       leading={
-        <PageAction label="关闭" onPress={() => void navigator.back()}>
+        <PageAction label="关闭" onPress={() => void goBackOrHome()}>
           <CloseOutline />
         </PageAction>
       }

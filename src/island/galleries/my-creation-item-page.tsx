@@ -13,7 +13,7 @@ import {
 import {
   BackgroundContainer,
   ColumnBlock,
-  navigator,
+  goBackOrHome,
   openConfirmDialog,
   Page,
   PageAction,
@@ -44,7 +44,7 @@ export function MyCreationItemPage(props: PathParameters<'/creative-island/:id/h
     <Page
       title={item?.showBetaFeature ? `#${item.id}` : undefined}
       leading={
-        <PageAction label="关闭" onPress={() => void navigator.back()}>
+        <PageAction label="关闭" onPress={() => void goBackOrHome()}>
           <CloseOutline />
         </PageAction>
       }

@@ -6,6 +6,7 @@ import {
   ColumnBlock,
   EnhancedButton,
   EnhancedTextField,
+  goBackOrHome,
   ItemSearchSelector,
   LoadedView,
   navigator,
@@ -36,7 +37,7 @@ export function PromptScreen(props: PathParameters<'/prompt-editor'>) {
     <Page
       title={text('prompt')}
       leading={
-        <PageAction label="关闭" onPress={() => void navigator.back()}>
+        <PageAction label="关闭" onPress={() => void goBackOrHome()}>
           <CloseOutline />
         </PageAction>
       }

@@ -3,7 +3,6 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { logger, resolveImageProvider } from '../../base'
 import type { SettingRepository } from '../../local'
 import styles from './background-container.module.css'
-import { useBackgrounds } from './backgrounds'
 
 const DEFAULT_BLUR = 15
 
@@ -17,18 +16,16 @@ export function BackgroundContainer(props: {
   const { setting, enabled, maxWidth = 0 } = props
   const [reference, blur] = useSettings(setting)
   const picture = usePicture(enabled ? reference : '')
-  const themed = useBackgrounds().currentPicture !== undefined
   return (
     <div className={styles.frame} data-picture={picture !== undefined || undefined}>
-      {picture ? (
+      {/* Without a picture, the ground of all pages is seen, from which the cards stand out. */}
+      {picture && (
         <div className={styles.ground}>
           <div
             className={styles.picture}
             style={{ backgroundImage: `url("${picture}")`, filter: `blur(${blur}px)`, inset: -2 * blur }}
           />
         </div>
-      ) : (
-        enabled && !themed && <div className={styles.ground} />
       )}
       <div className={styles.content} style={{ maxWidth: maxWidth > 0 ? maxWidth : undefined }}>
         {props.children}
