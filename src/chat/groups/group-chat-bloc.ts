@@ -35,7 +35,7 @@ export class GroupChatBloc extends Bloc<GroupChatEvent, GroupChatState> {
   /** Since when each unfinished answer has been waited for. */
   readonly #waiting = new Map<number, number>()
   #hasBeenRead = false
-  /** The last try to read the server's list failed. */
+  /** The last try to read the server's list failed: the next poll makes another. */
   #isStale = false
   #isPolling = false
   #isShownWaiting = false
@@ -75,9 +75,12 @@ export class GroupChatBloc extends Bloc<GroupChatEvent, GroupChatState> {
   /** Takes the newest page of the server's list. */
   refreshGroupMessages(groupId: number): Promise<void> {
     return this.#changing.run(async () => {
-      this.#isStale = true
-      const { data } = await APIServer.chatGroupMessages(groupId)
-      this.#take(data.toReversed())
+      try {
+        this.#take((await APIServer.chatGroupMessages(groupId)).data.toReversed())
+      } catch (error) {
+        this.#isStale = true
+        throw error
+      }
       this.#isStale = false
       this.#hasBeenRead = true
       this.#keepCopy(groupId)
@@ -169,7 +172,7 @@ export class GroupChatBloc extends Bloc<GroupChatEvent, GroupChatState> {
     this.#isPolling = true
     try {
       const awaited = [...this.#awaited]
-      if (this.#isStale && this.#hasBeenRead) await this.refreshGroupMessages(groupId)
+      if (this.#isStale) await this.refreshGroupMessages(groupId)
       else if (awaited.length > 0) {
         const fresh = await APIServer.chatGroupMessageStatus(groupId, awaited)
         const byId = new Map(fresh.map(message => [message.id, message]))

@@ -6,7 +6,7 @@ import { Cache, CacheRepository, openSystemDatabase, SettingRepository } from '.
 import { useDevice } from '../../platform'
 import { nodeDatabase } from '../../platform/node'
 import { RecordingDevice } from '../../platform/recording'
-import { APIServer, connectServers, type GroupMember, ServerModel } from '../../servers'
+import { APIServer, connectServers, type GroupMember, HttpClient, ServerModel } from '../../servers'
 import { GroupChatBloc } from './group-chat-bloc'
 import {
   GroupChatDeleteEvent,
@@ -142,6 +142,17 @@ test.each([
   ])
   expect(error === undefined).toBe(unsent === undefined)
   expect(account.uses).toHaveLength(uses)
+})
+
+test('a list that could not be read comes with a later poll', async () => {
+  speeds.splice(0, 3, 0, 0, 0)
+  await asked()
+  open()
+  HttpClient.cleanCache()
+  server.fail({ kind: 'status', status: 400, path: '/messages' })
+  await expect(bloc.add(new GroupChatMessagesLoadEvent(groupId))).rejects.toThrow()
+  await poll()
+  expect(lists().map(({ messages }) => messages.length)).toEqual([4, 4])
 })
 
 test('a deleted message stays away, whatever list was on its way', async () => {
