@@ -53,7 +53,8 @@ test.each(['launch path', 'tapped link'])('a filed chart in a %s is shown, and n
 })
 
 test('the arrow of a page that was opened by a link leads home', async () => {
-  for (const path of ['/notifications', '/setting']) {
+  const chart = encodeURIComponent(JSON.stringify({ PaipanType: 10, PaipanTypeDate: [1990, 5, 15, 0, 30] }))
+  for (const path of ['/notifications', '/setting', `/paipanview?note_json=${chart}`]) {
     await launch(path)
     await phone.page.getByRole('button', { name: '返回' }).tap()
     await phone.page.getByRole('tab', { name: '首页', selected: true }).waitFor()

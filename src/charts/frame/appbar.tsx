@@ -2,7 +2,7 @@
 import { LeftOutline } from 'antd-mobile-icons'
 import { useState } from 'react'
 import { device } from '../../platform'
-import { navigator, useBloc } from '../../ui'
+import { goBackOrHome, useBloc } from '../../ui'
 import styles from './appbar.module.css'
 import type { BaseNoteWidgetState } from './base-note-widget-state'
 import { CategoryView } from './category-view'
@@ -24,7 +24,7 @@ export function Appbar<C, S extends string, X extends object>(props: {
   }
   return (
     <header className={styles.bar}>
-      <button type="button" className={styles.back} aria-label="返回" onClick={() => void navigator.back()}>
+      <button type="button" className={styles.back} aria-label="返回" onClick={() => void goBackOrHome()}>
         <LeftOutline />
         <h1>{typeof pageTitle === 'string' ? pageTitle : pageTitle(view)}</h1>
       </button>
