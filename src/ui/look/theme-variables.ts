@@ -37,8 +37,8 @@ export function themeVariables(theme: MyTheme, backgrounds: BackgroundManager): 
     '--card-solid': palette.cardBackgroundColor,
     '--sheet-background': theme.isDark ? '#1C1C1C' : palette.pageBackgroundColor,
     '--bar-background': backgrounds.currentPicture
-      ? 'transparent'
-      : withAlpha(palette.pageBackgroundColor, 224),
+      ? 'var(--page-picture) center / cover no-repeat fixed'
+      : palette.pageBackgroundColor,
     '--line': palette.lineColor,
     '--text': palette.textColor,
     '--text-secondary': palette.secondaryTextColor,
