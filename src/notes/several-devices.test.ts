@@ -244,8 +244,8 @@ class History {
   }
 
   async #add(phone: Phone): Promise<void> {
-    // Nobody writes two notes in one moment.
-    phone.run.device.clock.advance(1)
+    // Nobody writes two notes in one moment; a whole second counts as the millisecond after it.
+    phone.run.device.clock.advance(2)
     const note = Object.assign(new Note(), {
       PaipanType: this.#one([10, 0, QUICK_NOTE]),
       PaipanTypeDate: [1990, 5, 15, 10, 30],
