@@ -2,8 +2,10 @@
 import { AddCircleOutline } from 'antd-mobile-icons'
 import { provided } from '../../base'
 import type { Room } from '../../local'
-import type { RoomGallery } from '../../servers'
+import { Ability, LanguageText, type RoomGallery } from '../../servers'
 import {
+  EmptyView,
+  FailedView,
   feel,
   GlobalAlert,
   LoadedView,
@@ -66,6 +68,8 @@ export function CharactersPage() {
             {({ rooms, suggests, error }) =>
               error !== undefined ? (
                 <UnreadableRoom error={error} onRetry={() => void load(true)} />
+              ) : rooms.length + suggests.length === 0 ? (
+                <NoCharacters onRetry={() => load(true)} />
               ) : (
                 <div className={styles.list}>
                   {rooms.length > 0 && <h2 className={styles.heading}>{text('my-characters')}</h2>}
@@ -90,6 +94,14 @@ export function CharactersPage() {
     </Page>
   )
 }
+
+/** Templates are for signed-in users; others are told so. */
+const NoCharacters = ({ onRetry }: { readonly onRetry: () => unknown }) =>
+  Ability.isUserLogon() ? (
+    <EmptyView>暂无数据</EmptyView>
+  ) : (
+    <FailedView error={new LanguageText('sign-in-required', 'sign-in')} onRetry={onRetry} />
+  )
 
 const isCopied = (state: RoomState): state is RoomOperationResult | RoomCreateError =>
   state.kind === 'roomOperationResult' || state.kind === 'roomCreateError'
