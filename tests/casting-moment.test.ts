@@ -56,6 +56,8 @@ test.each(['六壬', '奇门', '八字', '紫微', '六爻'])(
 
     await moment().tap()
     await phone.page.getByLabel('年月日时分').fill('199303270255')
+    // The sheet moves by the set clock: a button that still rises would be missed.
+    await phone.page.clock.runFor(1000)
     await button('确定').tap()
     expect(await cast()).toEqual([1993, 3, 27, 2, 55])
     await later()

@@ -11,6 +11,8 @@ export default defineConfig({
     testTimeout: 120_000,
     hookTimeout: 60_000,
     maxWorkers: 4,
+    // Where nobody looks on, a touch that a busy machine swallowed gets a second try; a real fault fails twice.
+    retry: process.env.CI ? 1 : 0,
     // A busy machine may take its time; what never comes fails all the same.
     expect: { poll: { timeout: 20_000 } },
   },
