@@ -124,18 +124,17 @@ function ModelForm(props: {
       if (stored) setDraft(draftOf(stored))
     })
 
-  const field = (name: TextField, label: string, hint: string, more?: { readonly maxLength?: number }) => (
+  const field = (name: TextField, label: string, hint: string, maxLength = 100, maxLines = 1) => (
     <EnhancedTextField
       key={name}
       labelText={label}
       labelWidth={100}
       hintText={hint}
-      maxLength={100}
-      maxLines={1}
+      maxLength={maxLength}
+      maxLines={maxLines}
       readOnly={name === 'modelId' && !isNew}
       value={textOf(draft, name)}
       onChanged={typed => setDraft(present => ({ ...present, texts: { ...present.texts, [name]: typed } }))}
-      {...more}
     />
   )
   const vendor = field('category', isNew ? 'Vendor' : '厂商', 'Enter a vendor name (Optional)')
@@ -153,18 +152,7 @@ function ModelForm(props: {
             value={<AvatarPreview reference={draft.avatar} />}
             onTap={() => void chooseAvatar(draft.avatar, avatar => change({ avatar }))}
           />,
-          <EnhancedTextField
-            key="description"
-            labelText={isNew ? 'Description' : '描述'}
-            labelWidth={100}
-            hintText="Optional"
-            maxLength={255}
-            maxLines={3}
-            value={textOf(draft, 'description')}
-            onChanged={description =>
-              setDraft(present => ({ ...present, texts: { ...present.texts, description } }))
-            }
-          />,
+          field('description', isNew ? 'Description' : '描述', 'Optional', 255, 3),
         ]}
       </ColumnBlock>
       <ColumnBlock>
