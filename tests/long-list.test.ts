@@ -18,10 +18,6 @@ test('the end of the list brings the next page, a failed one another try, and pu
   await page.goto(served.address)
   const entry = (name: string) => page.getByText(name, { exact: true })
   const asked = () => page.evaluate(() => window.asked)
-  await entry('卦 20').waitFor()
-  await page.evaluate(() => {
-    window.failing = 3
-  })
   await entry('卦 20').scrollIntoViewIfNeeded()
   await entry('卦 40').scrollIntoViewIfNeeded()
   await page.getByText('请求超时，请重试').waitFor()
