@@ -6,49 +6,15 @@ import {
   EnhancedInputSimple,
   EnhancedTextField,
   FailedView,
-  LoadedView,
   openListSelectDialog,
   showErrorMessage,
-  showSuccessMessage,
   useBusy,
-  useClose,
   useLoaded,
 } from '../../ui'
-import { ConsolePage } from '../console-page'
+import { CreatePage, EditPage, type EntryFormProps, type EntryKind } from '../entry-pages'
 import { Form, FormEnd, SwitchRow } from '../form-parts'
 import { type ChannelDraft, type ChannelFields, faultOf, requestOf, shown } from './channel-draft'
 import { typeName } from './channels-page'
-
-export function ChannelAddPage() {
-  const close = useClose()
-  const save = async (draft: ChannelDraft) => {
-    await APIServer.adminCreateChannel(requestOf(draft))
-    showSuccessMessage('创建成功')
-    close()
-    return undefined
-  }
-  return (
-    <ConsolePage title="New Channel">
-      <ChannelForm onSave={save} />
-    </ConsolePage>
-  )
-}
-
-export function ChannelEditPage({ id }: { readonly id: number }) {
-  const channel = useLoaded(() => APIServer.adminChannel(id), [id])
-  const save = async (draft: ChannelDraft) => {
-    await APIServer.adminUpdateChannel(id, requestOf(draft))
-    showSuccessMessage('更新成功')
-    return APIServer.adminChannel(id)
-  }
-  return (
-    <ConsolePage title="Edit Channel">
-      <LoadedView {...channel} onRetry={channel.reload}>
-        {stored => <ChannelForm stored={stored} onSave={save} />}
-      </LoadedView>
-    </ConsolePage>
-  )
-}
 
 const TEXTS: readonly (readonly [
   field: 'name' | 'server' | 'secret',
@@ -61,11 +27,7 @@ const TEXTS: readonly (readonly [
   ['secret', 'API Key', 2048, 'Enter API Key'],
 ]
 
-function ChannelForm(props: {
-  readonly stored?: AdminChannel
-  /** Gives the entry as the server has it now, where the form stays open. */
-  readonly onSave: (draft: ChannelDraft) => Promise<AdminChannel | undefined>
-}) {
+function ChannelForm(props: EntryFormProps<AdminChannel, ChannelDraft>) {
   const [draft, setDraft] = useState<ChannelDraft>({ stored: props.stored, changes: {} })
   const [isProfessional, setProfessional] = useState(false)
   const types = useLoaded(APIServer.adminChannelTypes)
@@ -159,3 +121,15 @@ function ChannelForm(props: {
     </Form>
   )
 }
+
+const CHANNELS: EntryKind<AdminChannel, ChannelDraft, number> = {
+  Form: ChannelForm,
+  titles: { create: 'New Channel', edit: 'Edit Channel' },
+  messages: { created: '创建成功', updated: '更新成功' },
+  load: APIServer.adminChannel,
+  create: draft => APIServer.adminCreateChannel(requestOf(draft)),
+  update: (id, draft) => APIServer.adminUpdateChannel(id, requestOf(draft)),
+}
+
+export const ChannelAddPage = () => <CreatePage kind={CHANNELS} />
+export const ChannelEditPage = ({ id }: { readonly id: number }) => <EditPage kind={CHANNELS} id={id} />

@@ -34,14 +34,7 @@ export function QiMenWidget({ note }: { readonly note: Note }) {
   return <BaseNoteWidget definition={DEFINITION} note={note} />
 }
 
-/** Charts of Bazi by exact time, as charts of Qi Men. */
-const SAME_ENTRY: Readonly<Record<number, number>> = { 10: 30, 13: 33 }
-
 /** 奇门同参: the board alone, for the moment of a chart of Bazi. */
-export function QiMenOfBazi({ note }: { readonly note: Note }) {
-  const type = note.PaipanType
-  const changes = { ...usualMethods(), PaipanType: SAME_ENTRY[type ?? -1] ?? type }
-  return (
-    <EmbeddedChart key={note.PaipanTypeDate.join()} definition={DEFINITION} note={note} changes={changes} />
-  )
-}
+export const QiMenOfBazi = ({ note }: { readonly note: Note }) => (
+  <EmbeddedChart definition={DEFINITION} note={note} changes={usualMethods()} />
+)

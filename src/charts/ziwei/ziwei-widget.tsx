@@ -55,14 +55,7 @@ export function ZIWEIWidget({ note }: { readonly note: Note }) {
   return <BaseNoteWidget definition={DEFINITION} note={note} />
 }
 
-/** The types of four-pillars charts whose moment a Zi Wei chart reads in the same way. */
-const SAME_MOMENT: Readonly<Record<number, number>> = { 10: 20, 13: 23 }
-
-export function ZiweiOfBazi({ note }: { readonly note: Note }) {
-  const type = note.PaipanType
-  const changes = { PaipanType: SAME_MOMENT[type ?? -1] ?? type }
-  // Cast anew when the moment has been stepped.
-  return (
-    <EmbeddedChart key={note.PaipanTypeDate.join()} definition={DEFINITION} note={note} changes={changes} />
-  )
-}
+/** The board alone, for the birth of a chart of Bazi. */
+export const ZiweiOfBazi = ({ note }: { readonly note: Note }) => (
+  <EmbeddedChart definition={DEFINITION} note={note} />
+)
