@@ -160,13 +160,19 @@ test('links that lead nowhere, or lack what their screen needs, do not compile',
   expect(wrong).toBeTypeOf('function')
 })
 
-const FILED = { Title: '甲+乙', NoteId: 'n1', NotebookId: 'b1', UserId: 'u1', Usn: 7, AIJiepanId: 3 }
+const FILED = {
+  Title: '甲+乙',
+  NoteId: 'n1',
+  NotebookId: 'b1',
+  UserId: 'u1',
+  Usn: 7,
+  AIJiepanId: 3,
+  CreatedTime: '2026-03-07T23:30:00.123',
+}
+const UNFILED = { NoteId: '', NotebookId: '', UserId: null, Usn: -1, AIJiepanId: 0, CreatedTime: null }
 
 test.each([
-  [
-    linkTo('/paipanview', { note: FILED }),
-    { note: { Title: '甲+乙', NoteId: '', NotebookId: '', UserId: null, Usn: -1, AIJiepanId: 0 } },
-  ],
+  [linkTo('/paipanview', { note: FILED }), { note: { Title: '甲+乙', ...UNFILED } }],
   [
     '/chat-anywhere?init_message=%E4%BD%A0%E5%A5%BD&model=m',
     { chatId: undefined, initMessage: undefined, draft: '你好', model: 'm', title: undefined },

@@ -111,8 +111,8 @@ export const PATHS = {
   '/admin/recently-messages': {},
 } as const satisfies Readonly<Record<`/${string}`, Readonly<Record<string, Parameter>>>>
 
-/** What files a note in the user's account, or joins it to a note or an answer that is there. */
-const UNFILED = { NoteId: '', NotebookId: '', UserId: null, Usn: -1, AIJiepanId: 0 }
+/** What files a note in the user's account, or joins it to a note or an answer that is there: its time does so, too. */
+const UNFILED = { NoteId: '', NotebookId: '', UserId: null, Usn: -1, AIJiepanId: 0, CreatedTime: null }
 
 /** A note in its JSON form. From outside it comes as a new one, which only the user can file. */
 function chart(name: string): Parameter<JsonRecord, false> {
