@@ -12,6 +12,6 @@ export { goBackOrHome, useBackGuard, useClose, useIsTopPage } from './page-hooks
 export type { ListPage, LoadPage, PageListOptions, PageRequest } from './page-list'
 export { PageStack } from './page-stack'
 export { Pulled, RefreshedView } from './refreshed'
-export { coming, type Screen, type Screens } from './screens'
+export type { Screen, Screens } from './screens'
 export { type StateSource, useBloc, useOwnBloc } from './use-bloc'
 export { type Pages, PagesView, usePages } from './use-pages'
