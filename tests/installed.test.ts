@@ -66,7 +66,8 @@ beforeAll(async () => {
     transform: (code: string) => code.replace("APP_VERSION = '1.4.21'", "APP_VERSION = '1.4.22'"),
   }
   await build({ logLevel: 'error', plugins: [renumbered], build: { outDir: nextBuild, emptyOutDir: true } })
-})
+  // Building takes a busy machine far longer than opening a page.
+}, 300_000)
 afterAll(() => rmSync(nextBuild, { recursive: true, force: true }))
 
 test.each([
