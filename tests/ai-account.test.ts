@@ -168,7 +168,7 @@ test("a service of one's own gets its key, nobody else does, and the next user d
   await button('保存').tap()
   await message('操作成功').waitFor()
   await open('/setting/openai-custom?source=setting')
-  expect(await field('API Key').inputValue()).toBe('sk-right')
+  await expect.poll(() => field('API Key').inputValue()).toBe('sk-right')
 
   await open('/setting/account-security')
   await message('退出登录').tap()

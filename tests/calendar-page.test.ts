@@ -42,7 +42,7 @@ test('a year of months is turned by swipes, three of them drawn; the almanac sta
   await expect.poll(month).toBe('2033年7月')
   await page.getByRole('button', { name: '今天' }).tap()
   await expect.poll(month).toBe('2033年1月')
-  expect(await page.getByRole('button', { name: '今天' }).count()).toBe(0)
+  await page.getByRole('button', { name: '今天' }).waitFor({ state: 'detached' })
   expect(phone!.errors).toEqual([])
 })
 

@@ -22,7 +22,7 @@ test('a swipe turns to the next page; a restart opens the page that was shown la
   await phone.page.getByLabel('占事：').fill('求财')
   await swipe(phone.page, ...left)
   await phone.page.getByLabel('姓名：').waitFor()
-  expect(await shownTitle()).toBe('八字')
+  await expect.poll(shownTitle).toBe('八字')
   // A page that is out of sight is gone, but not what was typed into it.
   await phone.page.getByLabel('占事：').waitFor({ state: 'detached' })
   await swipe(phone.page, left[1], left[0])
@@ -45,7 +45,7 @@ test('a title that is tapped while the pages still glide shows its own page', as
   // Longer than any glide.
   await new Promise(resolve => setTimeout(resolve, 800))
   expect(await shownTitle()).toBe('六爻')
-  expect(await phone.page.getByRole('radio', { name: '摇卦' }).isVisible()).toBe(true)
+  await phone.page.getByRole('radio', { name: '摇卦' }).waitFor()
 })
 
 test('a question, its people and a live number reach the chart, and stay on the form', async () => {

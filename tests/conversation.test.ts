@@ -86,6 +86,15 @@ describe('a list of 5,000 messages', () => {
   /** Where a text stands on the screen. */
   const place = async (page: Page, text: string) =>
     (await page.getByText(text, { exact: true }).boundingBox())?.y
+  /** Waits until the list has kept still for twenty frames. */
+  const settled = (page: Page) =>
+    list(page).evaluate(async element => {
+      for (let still = 0, before = element.scrollTop; still < 20; still++) {
+        await new Promise(requestAnimationFrame)
+        if (element.scrollTop !== before) still = 0
+        before = element.scrollTop
+      }
+    })
   const distanceToEnd = (page: Page) =>
     list(page).evaluate(
       ({ scrollHeight, scrollTop, clientHeight }) => scrollHeight - scrollTop - clientHeight,
@@ -113,7 +122,7 @@ describe('a list of 5,000 messages', () => {
       await page.mouse.wheel(0, -700)
       await page.waitForTimeout(100)
     }
-    await page.waitForTimeout(500)
+    await settled(page)
     const read = (await page
       .getByText(/^第 \d+ 问/)
       .evaluateAll(
@@ -122,10 +131,10 @@ describe('a list of 5,000 messages', () => {
     const before = await place(page, read)
     await page.evaluate(() => window.conversation.write('长'.repeat(5000), false))
     await page.evaluate(() => window.conversation.add('receiver', '新的回答'))
-    await page.waitForTimeout(300)
+    await settled(page)
     expect(await place(page, read)).toBe(before)
     await page.evaluate(() => window.conversation.addAbove(50))
-    await page.waitForTimeout(300)
+    await settled(page)
     expect(Math.abs((await place(page, read))! - before!)).toBeLessThanOrEqual(1)
     await page.evaluate(() => window.conversation.add('sender', '新的问题'))
     await page.getByText('新的问题').waitFor()
@@ -171,7 +180,7 @@ describe('a question', () => {
     await page.getByText('发送失败，重发该消息？').waitFor()
     await standStill(page)
     await page.getByRole('button', { name: '重新发送' }).last().tap()
-    expect(await page.evaluate(() => window.conversation.resent)).toEqual([7])
+    await expect.poll(() => page.evaluate(() => window.conversation.resent)).toEqual([7])
   })
 })
 
@@ -189,7 +198,8 @@ describe('a spoken question', () => {
     if (prepare) await page.evaluate(prepare)
     await page.getByRole('button', { name: '语音输入' }).tap()
     await record(page).waitFor()
-    await page.clock.runFor(1000)
+    // However slow the machine, a spoken word takes as long as the test says.
+    await page.clock.pauseAt(await page.evaluate(() => Date.now() + 1000))
     const { x, y } = (await record(page).boundingBox())!
     await page.mouse.move(x + 40, y + 40)
     return page
@@ -208,8 +218,10 @@ describe('a spoken question', () => {
   test('is too short when the finger leaves at once', async () => {
     const page = await openPanel()
     await page.mouse.down()
+    await page.clock.runFor(300)
     await page.getByText(/^0\.\d+ s$/).waitFor()
     await page.mouse.up()
+    await page.clock.resume()
     await page.getByText('说话时间太短').waitFor()
     expect(await asked(page)).toEqual(['recorder.start', 'recorder.stop'])
   })
@@ -220,6 +232,7 @@ describe('a spoken question', () => {
     })
     await page.mouse.down()
     await page.mouse.up()
+    await page.clock.resume()
     await page.getByText('说话时间太短').waitFor()
     await page.clock.runFor(5000)
     expect(await asked(page)).toEqual(['recorder.cancel'])
@@ -229,8 +242,9 @@ describe('a spoken question', () => {
   test('stops by itself after a minute, and is written into the field', async () => {
     const page = await openPanel()
     await page.mouse.down()
+    await page.clock.runFor(300)
     await page.getByText(/^0\.\d+ s$/).waitFor()
-    await page.clock.fastForward(60_000)
+    await page.clock.runFor(60_000)
     await expect.poll(() => page.getByRole('textbox').inputValue()).toBe('说出来的问题')
     await page.mouse.up()
     expect(await asked(page)).toEqual(['recorder.start', 'recorder.stop'])

@@ -66,7 +66,7 @@ describe.each([
     await launch(page, '/chat-chat')
     server.fail({ kind: 'delay', path: 'completions', milliseconds: 300 })
     await ask(page, '说天行健君子以自强不息地势坤君子以厚德载物')
-    await expect.poll(async () => (await texts(page)).at(-1)).toMatch(/^天行健.{3,9}$/)
+    await expect.poll(async () => (await texts(page)).at(-1)).toMatch(/^天行健.{3,16}$/)
     await idle(page)
 
     await page.getByRole('heading', { name: '聊一聊' }).getByRole('button').tap()

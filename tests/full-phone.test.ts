@@ -86,7 +86,7 @@ test('a full phone starts, shows its notes, and lets its user go', async () => {
   await phone.page.reload()
   await tab('我的').tap()
   await button('登录 / 注册').waitFor()
-  expect(found(['何时嫁娶', NAME])).toEqual([])
+  await expect.poll(() => found(['何时嫁娶', NAME])).toEqual([])
 })
 
 test('a phone that is full at the very first start says so', async () => {

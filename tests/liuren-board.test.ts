@@ -154,7 +154,7 @@ test('the "Ai" button never lies over the gear of the tab bar', async () => {
   // A further line on the board moves the bar, too.
   await scroll(0)
   await choose('常用神煞')
-  expect(await distance()).toBeGreaterThanOrEqual(3.9)
+  await expect.poll(distance).toBeGreaterThanOrEqual(3.9)
 })
 
 test('with large letters on a small screen every character has its room, in all layouts', async () => {

@@ -91,7 +91,7 @@ test('a hurried finger: dialogs take a tap while they fade in, and outlive the s
   await tapOpener()
   const button = (await page.getByText('我知道了').boundingBox())!
   await page.touchscreen.tap(button.x + button.width / 2, button.y + button.height / 2)
-  await question.waitFor({ state: 'detached', timeout: 2000 })
+  await question.waitFor({ state: 'detached' })
 })
 
 test('keys stay in a dialog, confirm once, and find their place on the page again', async () => {

@@ -34,7 +34,7 @@ test('a note written offline is on the server once, after a restart', async () =
   await field().fill('  雨夜有感\n\n')
   await button('保存').tap()
   await message('已存到本机，联网后自动上传').waitFor()
-  expect(await field().inputValue()).toBe('')
+  await expect.poll(() => field().inputValue()).toBe('')
   await phone.close()
 
   server.healAll()
