@@ -27,7 +27,7 @@ export const NOTE_TYPE_FILTERS: readonly NoteTypeFilter[] = [
 
 /** Types whose pillars follow from the note's moment. */
 export const PILLARS_FROM_MOMENT: ReadonlySet<number | null> = new Set([
-  0, 2, 3, 4, 10, 13, 20, 21, 30, 32, 33, 34, 40, 41, 42, 43, 44, 45, 999,
+  0, 2, 3, 4, 10, 13, 20, 21, 23, 30, 32, 33, 34, 40, 41, 42, 43, 44, 45, 999,
 ])
 
 /** Types that show a date; 11 and 23 are among them, 41 is not. */

@@ -33,7 +33,8 @@ test('a person without a name leaves the title', () => {
 
 test('pillars stand with the monthly general; a live number makes the hour, with its stem from the day', () => {
   const signs = (row: ChartRow) => row.pillars.map(({ stem, branch }) => stem + branch).join(' ')
-  expect(signs(chart(10))).toBe('甲辰 戊辰 乙丑 庚辰')
+  // However the birth was entered: 13 and 23 by its lunar date.
+  for (const type of [10, 13, 20, 23]) expect(signs(chart(type))).toBe('甲辰 戊辰 乙丑 庚辰')
   expect(chart(0, { LiuRenYuejiang: 9 }).general).toBe('酉')
   expect(chart(30).general).toBeUndefined()
   // On the day 乙丑 5 counts to 庚辰; 13 is 子 again.
