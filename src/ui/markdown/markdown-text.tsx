@@ -7,6 +7,7 @@ import { logger, PathHelper } from '../../base'
 import { ImageProviderPreviewer, NetworkImagePreviewer, StoredPicturePreviewer } from '../controls/pictures'
 import { externalAddress } from '../pages/open-link'
 import { Code } from './code'
+import { lineBreaks } from './line-breaks'
 import styles from './markdown.module.css'
 
 /** What a tap on a link does; without it, links are text. */
@@ -37,7 +38,7 @@ function readMarkdown(text: string): ReactNode {
     // It is a plain function without hooks: called here, it fails here.
     return ReactMarkdown({
       children: source,
-      remarkPlugins: [remarkGemoji, remarkGfm],
+      remarkPlugins: [remarkGemoji, remarkGfm, lineBreaks],
       components: COMPONENTS,
       urlTransform: address => pictures[Number(/^data:image\/(\d+)$/.exec(address)?.[1])] ?? address,
     })

@@ -1,0 +1,19 @@
+/** Lets a line end where its writer ended it: the verses of a poem, and the lines of a question, would else run together. */
+interface TextNode {
+  readonly type: string
+  readonly value?: string
+  children?: TextNode[]
+}
+
+export const lineBreaks = () => breakLines
+
+function breakLines(node: TextNode): void {
+  if (!node.children) return
+  for (const child of node.children) breakLines(child)
+  node.children = node.children.flatMap(child => (child.type === 'text' ? linesOf(child) : child))
+}
+
+const linesOf = ({ value = '' }: TextNode): TextNode[] =>
+  value
+    .split('\n')
+    .flatMap((line, index) => [...(index > 0 ? [{ type: 'break' }] : []), { type: 'text', value: line }])
