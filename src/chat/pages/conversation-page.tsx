@@ -131,6 +131,7 @@ export function ConversationPage(props: ConversationPageProps) {
             <Messages
               {...props}
               loaded={loaded}
+              isIdle={isIdle}
               controller={controller}
               onSubmit={question => void ask(question)}
             />
@@ -165,6 +166,7 @@ function useFirstQuestion(question: string | undefined, ask: Asking['ask']): voi
 function Messages(
   props: ConversationPageProps & {
     readonly loaded: ChatMessagesLoaded
+    readonly isIdle: boolean
     readonly controller: ChatPreviewController
     readonly onSubmit: (question: string) => void
   },
@@ -194,24 +196,28 @@ function Messages(
   useEffect(() => controller.setAllMessageIds(shown), [controller, shown])
   const askedFor = useRef<ChatMessagesLoaded>(undefined)
   if (shown.length === 0) {
+    // The first question is on its way: the examples have done their part.
+    if (!props.isIdle) return null
     return <EmptyPreview examples={examples} onSubmit={props.onSubmit} compact={props.compact} />
   }
   return (
-    <ChatPreview
-      messages={shown}
-      controller={controller}
-      updates={updates}
-      onResend={message => {
-        const { model, tempModel } = carried
-        const question = { ...message, model: model ?? message.model }
-        void bloc.add(new ChatMessageSendEvent(question, { isResent: true, tempModel }))
-      }}
-      onNearStart={() => {
-        if (!loaded.hasEarlier || askedFor.current === loaded) return
-        askedFor.current = loaded
-        void bloc.add(new ChatMessageGetEarlierEvent())
-      }}
-    />
+    <div className={styles.messages}>
+      <ChatPreview
+        messages={shown}
+        controller={controller}
+        updates={updates}
+        onResend={message => {
+          const { model, tempModel } = carried
+          const question = { ...message, model: model ?? message.model }
+          void bloc.add(new ChatMessageSendEvent(question, { isResent: true, tempModel }))
+        }}
+        onNearStart={() => {
+          if (!loaded.hasEarlier || askedFor.current === loaded) return
+          askedFor.current = loaded
+          void bloc.add(new ChatMessageGetEarlierEvent())
+        }}
+      />
+    </div>
   )
 }
 

@@ -34,6 +34,8 @@ export interface ChatPreviewProps {
 }
 
 const COMMAND = 'tamso-command://'
+/** The distance above the first message, as the style sheet has it. */
+const START = 8
 /** About two screens. */
 const NEAR_START = 1500
 
@@ -67,6 +69,7 @@ export function ChatPreview(props: ChatPreviewProps) {
         scrollRef={frame}
         data={messages}
         shift={growsAbove}
+        startMargin={START}
         bufferSize={600}
         onScroll={scroll}
         onResize={onResize}
