@@ -59,7 +59,7 @@ export function CharacterBox(props: {
       <CharacterBoxItem
         name={room.name}
         avatarUrl={room.avatarUrl}
-        description={room.description ?? room.systemPrompt}
+        description={room.description || room.systemPrompt}
         model={room.model}
         onTap={() => void open()}
       />
