@@ -169,21 +169,36 @@ export class ChatMessageRepository {
 
   /**
    * Puts an end to questions that nobody answers any more, as after a sudden end of the application: one whose answer
-   * has text is answered, any other has failed. `answering` are the questions that are being answered now.
+   * has text is answered, any other has failed. `answering` are the questions that are being answered now. Answers
+   * that were cut off take the note; gives whether there were any.
    */
-  async fixMessageStatus(conversation: Conversation, answering: Iterable<number>): Promise<void> {
+  async fixMessageStatus(
+    conversation: Conversation,
+    answering: Iterable<number>,
+    note: string,
+  ): Promise<boolean> {
     const busy = [...answering]
     const places = busy.map(() => '?').join(',')
     const values = [...placeOf(conversation), ...busy]
     const hasText = `EXISTS (SELECT 1 FROM chat_message AS answer WHERE answer.ref_id = chat_message.id
       AND answer.chat_history_id = chat_message.chat_history_id AND answer.role = 'receiver'
       AND trim(answer.text, char(9, 10, 13, 32)) <> '')`
-    const left = `SELECT 1 FROM chat_message WHERE ${IN_CONVERSATION} AND status = 0 AND id NOT IN (${places}) LIMIT 1`
-    if ((await this.#database.all(left, values)).length === 0) return
+    const isLeft = `${IN_CONVERSATION} AND status = 0 AND id NOT IN (${places})`
+    const left = await this.#database.all(
+      `SELECT ${hasText} AS has_text FROM chat_message WHERE ${isLeft}`,
+      values,
+    )
+    if (left.length === 0) return false
     await this.#database.batch([
       {
+        sql: `UPDATE chat_message
+          SET extra = json_set(CASE WHEN json_valid(extra) THEN extra ELSE '{}' END, '$.info', ?)
+          WHERE role = 'receiver' AND ref_id IN (SELECT id FROM chat_message WHERE ${isLeft})`,
+        values: [note, ...values],
+      },
+      {
         sql: `UPDATE chat_message SET status = CASE WHEN ${hasText} THEN 1 ELSE 2 END
-          WHERE ${IN_CONVERSATION} AND status = 0 AND id NOT IN (${places})`,
+          WHERE ${isLeft}`,
         values,
       },
       {
@@ -192,6 +207,7 @@ export class ChatMessageRepository {
         values,
       },
     ])
+    return left.some(({ has_text }) => Boolean(has_text))
   }
 
   /** The local messages that could be among those of the server: the ones with these ids, and those without any. */

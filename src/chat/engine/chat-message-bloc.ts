@@ -25,6 +25,9 @@ import { stoppable } from './stoppable'
 /** So many messages are read at once. */
 const PAGE = 300
 
+/** Stands on an answer that was on its way when the application ended. */
+const CUT_OFF = '应用中途退出，回答可能不完整'
+
 /** The questions that are being answered now, in whichever conversation. */
 const questionsInProgress = new Set<number>()
 
@@ -107,7 +110,8 @@ export class ChatMessageBloc extends Bloc<ChatMessageEvent, ChatMessageState> {
     const conversation = this.#conversation
     if (!conversation) return
     const store = chatStore()
-    await store.fixMessageStatus(conversation, questionsInProgress)
+    const isCutOff = await store.fixMessageStatus(conversation, questionsInProgress, CUT_OFF)
+    if (isCutOff) await this.#askForTheRest()
     const [stored, chatHistory] = await Promise.all([
       store.getRecentMessages(conversation, this.#count),
       store.getChatHistory(conversation),
@@ -190,7 +194,8 @@ export class ChatMessageBloc extends Bloc<ChatMessageEvent, ChatMessageState> {
       if (question) {
         const outcome = await this.#ask(question, event.tempModel, stopper.signal)
         last = outcome.answer ?? outcome.question
-        error = outcome.error
+        // Whoever has stopped an answer is not told that there is none.
+        error = stopper.signal.aborted ? undefined : outcome.error
         if (outcome.answer && error) await this.#askForTheRest()
       }
       this.#sends.delete(stopper)

@@ -146,7 +146,7 @@ describe.each([
     await bloc.add(new ChatMessageStopEvent())
     await sending
     expect(texts(seen.messages)).toEqual(after)
-    expect(seen.isIdle).toBe(true)
+    expect(seen).toMatchObject({ isIdle: true, errors: [] })
   })
 
   test('without credits a question fails, and is asked again in its place, of the model chosen meanwhile', async () => {
@@ -173,10 +173,17 @@ describe.each([
     await expect.poll(rows, { timeout: 10_000 }).toEqual([{ text: '一二三四五六' }])
     const half = database.content()
     const id = bloc.chatHistoryId
+    // The ended application answers nothing any more.
+    await bloc.end()
     await startPhone(isSocket, half)
+    await settings.set(`CHAT_UPDATE_${id}`, String(Date.now()))
     const { seen } = watch(manager.getBloc(1, { chatHistoryId: id }))
     await open(id)
     expect(texts(seen.messages)).toEqual(['问说一二三四五六七八', '答一二三四五六'])
+    expect(seen.messages.at(-1)?.extra).toContain('中途退出')
+    // The server may have the rest, and is asked for it at once.
+    const isAsked = () => server.requests.some(({ query }) => query.includes(`history_id=${id}`))
+    await expect.poll(isAsked).toBe(true)
     await ask(manager.getBloc(1, { chatHistoryId: id }), '说又')
     expect(texts(seen.messages).slice(2)).toEqual(['问说又', '答又'])
   })
