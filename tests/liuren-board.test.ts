@@ -130,7 +130,7 @@ test('the pages under the board are those that the settings leave', async () => 
     .toEqual(['神煞', '旺衰', '批注', '集应钤', '案例', '取象'])
 })
 
-test('the "Ai" button never lies over the gear of the tab bar', async () => {
+test('the "Ai" button never lies over the gear of the tab bar, nor over the choice of a notebook', async () => {
   // As low as on many phones, with the board as it is at first.
   phone = await startPhone({ width: 390, height: 790 })
   const { page } = phone
@@ -138,10 +138,14 @@ test('the "Ai" button never lies over the gear of the tab bar', async () => {
   await button('辅助项').waitFor()
   const distance = () =>
     page.evaluate(() => {
-      const [gear, own] = [...document.querySelectorAll('button')]
-        .filter(({ ariaLabel, textContent }) => ariaLabel === '辅助项' || textContent === 'Ai')
-        .map(element => element.getBoundingClientRect())
-      return Math.max(own.top - gear.bottom, gear.top - own.bottom)
+      const buttons = [...document.querySelectorAll('button')]
+      const own = buttons.find(({ textContent }) => textContent === 'Ai')!.getBoundingClientRect()
+      const others = document.querySelectorAll('[aria-label=辅助项], [role=tabpanel] [aria-label=分组]')
+      const distances = [...others].map(other => {
+        const { top, bottom } = other.getBoundingClientRect()
+        return Math.max(own.top - bottom, top - own.bottom)
+      })
+      return Math.min(...distances)
     })
   const scroll = (step: number) =>
     page.evaluate(top => {
@@ -155,6 +159,13 @@ test('the "Ai" button never lies over the gear of the tab bar', async () => {
   await scroll(0)
   await choose('常用神煞')
   await expect.poll(distance).toBeGreaterThanOrEqual(3.9)
+  await choose('常用神煞')
+  await tab('批注').tap()
+  await panel().getByRole('button', { name: '分组' }).waitFor()
+  for (const step of [0, 20, 40, 60, 80]) {
+    await scroll(step)
+    await expect.poll(distance).toBeGreaterThanOrEqual(3.9)
+  }
 })
 
 test('with large letters on a small screen every character has its room, in all layouts', async () => {

@@ -10,7 +10,9 @@ const MARGIN = 60
 /** A finger that moves less than this many pixels taps. */
 const TAP = 6
 
-/** Between the button and another one for which it makes way. */
+/** For these the button makes way: the gear at the end of the tab bar, and the choice of a notebook under it. */
+const KEPT_FREE = '[role=tablist] + button, [role=tabpanel] [data-keeps-free]'
+/** Between the button and those. */
 const GAP = 4
 
 export function AIFab<C, S extends string, X extends object>(props: {
@@ -32,7 +34,7 @@ export function AIFab<C, S extends string, X extends object>(props: {
   }, [])
   // Whatever changes on the board may move the tab bar under it.
   useBloc(props.view)
-  useWayForTabSettings(button)
+  useWayForOthers(button)
   if (!isOpen) return null
 
   const onPointerDown = (event: PointerEvent) => {
@@ -80,23 +82,33 @@ export function AIFab<C, S extends string, X extends object>(props: {
   )
 }
 
-/** Moves the button up or down while the gear at the end of the tab bar would lie under it. */
-function useWayForTabSettings(button: RefObject<HTMLButtonElement | null>): void {
+/** Moves the button up or down while others, which lie under each other, would lie under it. */
+function useWayForOthers(button: RefObject<HTMLButtonElement | null>): void {
   useLayoutEffect(() => {
     const element = button.current
     const page = element?.offsetParent
     if (!page) return
     const makeWay = () => {
-      const gear = page.querySelector('[role=tablist] + button')?.getBoundingClientRect()
       element.style.transform = ''
       const own = element.getBoundingClientRect()
-      if (!gear || gear.left >= own.right || gear.right <= own.left) return
-      const [up, down] = [gear.top - GAP - own.bottom, gear.bottom + GAP - own.top]
-      if (up < 0 && down > 0) element.style.transform = `translateY(${gear.top > own.top ? up : down}px)`
+      const others = [...page.querySelectorAll(KEPT_FREE)]
+        .map(other => other.getBoundingClientRect())
+        .filter(({ left, right }) => left < own.right && right > own.left)
+      if (others.length === 0) return
+      const top = Math.min(...others.map(other => other.top))
+      const bottom = Math.max(...others.map(other => other.bottom))
+      const [up, down] = [top - GAP - own.bottom, bottom + GAP - own.top]
+      if (up < 0 && down > 0) element.style.transform = `translateY(${top > own.top ? up : down}px)`
     }
     makeWay()
     page.addEventListener('scroll', makeWay, { capture: true, passive: true })
-    return () => page.removeEventListener('scroll', makeWay, { capture: true })
+    // Another tab shows another page.
+    const tabs = new MutationObserver(makeWay)
+    tabs.observe(page, { subtree: true, attributeFilter: ['aria-selected'] })
+    return () => {
+      page.removeEventListener('scroll', makeWay, { capture: true })
+      tabs.disconnect()
+    }
   })
 }
 

@@ -20,7 +20,7 @@ export function AskInfoView(props: {
             {NOTE_TEXTS[text].label}
             {unsaved.has(text) && <UnSaveText />}
             {index === 0 && (
-              <div className={styles.notebook}>
+              <div className={styles.notebook} data-keeps-free>
                 <CategoryView view={props.view} useUnSaveLabel={false} />
               </div>
             )}
