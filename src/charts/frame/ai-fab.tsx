@@ -1,7 +1,7 @@
 /** The "Ai" button, which lies over the chart and can be moved out of the way. */
 import { type PointerEvent, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { device } from '../../platform'
-import { ACCENT_COLOR, DialogTool, useBloc } from '../../ui'
+import { ACCENT_COLOR, DialogTool, useBloc, useTheme } from '../../ui'
 import styles from './ai-fab.module.css'
 import type { BaseNoteWidgetState } from './base-note-widget-state'
 
@@ -32,8 +32,9 @@ export function AIFab<C, S extends string, X extends object>(props: {
     element?.addEventListener('touchstart', keep, { passive: true })
     return () => element?.removeEventListener('touchstart', keep)
   }, [])
-  // Whatever changes on the board may move the tab bar under it.
+  // Whatever changes on the board, and larger letters, may move the tab bar under it.
   useBloc(props.view)
+  useTheme()
   useWayForOthers(button)
   if (!isOpen) return null
 
