@@ -130,7 +130,7 @@ function NameDialog(props: {
           <Button
             title="确定"
             backgroundColor="transparent"
-            textColor="var(--accent)"
+            textColor="var(--accent-text)"
             onPressed={() => submit()}
           />
         </>

@@ -120,6 +120,7 @@ export function InviteCard({ userInfo: { user, control } }: { readonly userInfo:
       <EnhancedButton
         title={text('invite-now')}
         backgroundColor="#E6AD3A"
+        textColor="#000000"
         height={35}
         width={80}
         fontSize={14}

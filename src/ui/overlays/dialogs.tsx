@@ -144,7 +144,7 @@ function SheetButtons(props: {
       <Button
         title={props.confirmText ?? COMMON_TEXTS.ok}
         backgroundColor="#DEDEDE24"
-        textColor={props.danger ? 'var(--danger)' : 'var(--confirm)'}
+        textColor={props.danger ? 'var(--danger)' : 'var(--confirm-text)'}
         onPressed={props.onConfirm}
       />
       <Button
@@ -337,7 +337,7 @@ function DialogButtons(props: {
       <Button
         title={props.confirmText ?? COMMON_TEXTS.ok}
         backgroundColor="#DEDEDE24"
-        textColor="var(--confirm)"
+        textColor="var(--confirm-text)"
         size={size}
         disabled={isBusy}
         onPressed={props.onConfirm}
