@@ -12,7 +12,7 @@ export interface MarkdownProps {
   readonly onUrlTap?: (target: string) => void
   /** The text still arrives: a mark stands at its end. */
   readonly isGrowing?: boolean
-  /** Reads a long text in one go, for a picture that is taken of it. */
+  /** For a picture that is taken of the text: it is read in one go, and nothing of it has to be scrolled to. */
   readonly atOnce?: boolean
 }
 
@@ -23,7 +23,7 @@ export function Markdown({ data, onUrlTap, isGrowing = false, atOnce = false }: 
   const { isDark } = useTheme()
   return (
     <LinkTap value={onUrlTap}>
-      <div className={styles.markdown} data-dark={isDark || undefined}>
+      <div className={styles.markdown} data-dark={isDark || undefined} data-whole={atOnce || undefined}>
         {Array.from({ length: Math.ceil(pieces.length / TOGETHER) }, (_, index) => {
           const start = index * TOGETHER
           return (
