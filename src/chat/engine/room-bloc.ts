@@ -90,6 +90,7 @@ async function load({ roomId, chatHistoryId }: RoomLoadEvent, emit: EmitState): 
     if (!Ability.isUserLogon()) {
       const room = await chatStore().room(id)
       if (room) tell(room, await detailsOf(room))
+      else tell(placeholder(id), { isStandIn: true })
       return
     }
     const room = withModel(roomOf(await loadRoom(id)), history?.model)
