@@ -93,7 +93,7 @@ function TabPage<C, S extends string, X extends object>(
   const { page: Page, hasPicture } = tab
   if (typeof Page === 'string' || board.chart === undefined) return null
   return (
-    <div>
+    <div className={styles.page}>
       <div ref={hasPicture ? board.view.captureKey : undefined}>
         <Page {...(board as BoardProps<C, S, X>)} />
       </div>
