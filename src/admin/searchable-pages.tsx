@@ -1,7 +1,7 @@
 /** A list of the server that is searched and turned page by page: users, payments, messages. */
 import { type ReactNode, useRef, useState } from 'react'
 import type { APIServer, PagedData } from '../servers'
-import { Pagination, RefreshedView, useLoaded } from '../ui'
+import { EmptyView, Pagination, RefreshedView, useLoaded } from '../ui'
 import { SearchField } from './search-field'
 
 type Request = Parameters<typeof APIServer.adminUsers>[0]
@@ -31,7 +31,7 @@ export function SearchablePages<T>(props: {
       <RefreshedView loaded={{ ...loaded, reload: () => ask(asked.current.page) }}>
         {({ data, page, lastPage }) => (
           <>
-            {data.map(props.children)}
+            {data.length === 0 ? <EmptyView>暂无数据</EmptyView> : data.map(props.children)}
             {lastPage !== undefined && lastPage > 1 && (
               <Pagination
                 numberOfPages={lastPage}
