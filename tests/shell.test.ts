@@ -84,3 +84,17 @@ test('a start that fails says why, and the next try can succeed', async () => {
   await phone.page.getByRole('button', { name: '再试一次' }).click()
   await tab('首页').waitFor()
 })
+
+test('a file that the network loses while the notes open takes no standing screen away', async () => {
+  phone = await startPhone()
+  const { page, context } = phone
+  await tab('首页').waitFor()
+  await context.route('**/districts-*', route => route.abort())
+  const lost = page.waitForEvent('requestfailed', request => request.url().includes('districts-'))
+  await page.reload()
+  await lost
+  await context.unroute('**/districts-*')
+  await page.getByRole('button', { name: '八字' }).tap()
+  await page.getByRole('button', { name: /起\s+课/ }).tap()
+  await tab('八字命盘').waitFor()
+})

@@ -10,7 +10,7 @@ import { DbNoteProvider } from '../notes'
 import { device, useDevice } from '../platform'
 import type { OpenedDevice } from '../platform/browser'
 import { connectServers, startServers } from '../servers'
-import { startUi } from '../ui'
+import { isMissingCode, startUi } from '../ui'
 
 /** Long enough for the first screen to be drawn. The notes tab has the notes read as soon as it is opened. */
 const FIRST_SCREEN = 500
@@ -33,10 +33,20 @@ export async function completeStart({ openStorage }: OpenedDevice, configured: P
   await provided(SystemDatabase).open()
   const connected = configured.then(connect)
   await new Promise(resolve => setTimeout(resolve, FIRST_SCREEN))
-  await DbNoteProvider.instance.ready()
+  await openNotes()
   await connected
   void askAboutPayments()
   void DbNoteProvider.instance.syncAll()
+}
+
+/** A file that the network has lost takes no standing screen away: whoever needs the notes asks for it again. */
+async function openNotes(): Promise<void> {
+  try {
+    await DbNoteProvider.instance.ready()
+  } catch (error) {
+    if (!isMissingCode(error)) throw error
+    logger.warn('The notes open when they are needed', error)
+  }
 }
 
 /** With the addresses that the network has given, if it has. */

@@ -29,11 +29,15 @@ export function ErrorPage(props: {
   )
 }
 
-/** How browsers and the loader of style sheets say that the code of a screen did not come. */
+/** How browsers and the loader of style sheets say it. */
 const MISSING_CODE = /dynamically imported module|Importing a module script|Unable to preload CSS/
 
+/** A file of the application did not come. It is asked for again when it is needed again. */
+export const isMissingCode = (error: unknown): boolean =>
+  error instanceof Error && MISSING_CODE.test(error.message)
+
 export function errorText(error: unknown): string {
-  if (error instanceof Error && MISSING_CODE.test(error.message)) return '页面加载失败，请检查网络后重试'
+  if (isMissingCode(error)) return '页面加载失败，请检查网络后重试'
   if (error instanceof Error) return error.message || error.name
   return String(error)
 }
