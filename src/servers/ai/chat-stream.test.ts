@@ -32,12 +32,12 @@ afterAll(() => Promise.all([ours.stop(), own.stop()]))
 
 const piece = (content: string) => `data: ${JSON.stringify({ choices: [{ delta: { content } }] })}`
 
-async function listen(): Promise<{ text: string; error: string }> {
+async function listen(model = 'gpt-4o'): Promise<{ text: string; error: string }> {
   const pieces: ChatStreamRespData[] = []
   const messages = [{ role: 'user', content: 'hi' }] as const
   const request = {
     messages,
-    model: 'gpt-4o',
+    model,
     roomId: 7,
     historyId: '5',
     onData: (data: ChatStreamRespData) => pieces.push(data),
@@ -90,4 +90,6 @@ test('the user’s own service is asked with its key and not with our token, wha
   expect(headers).not.toHaveProperty('x-client-version')
   expect(body).not.toHaveProperty('n')
   expect(ours.requests).toHaveLength(asked)
+  await listen('v2@model|openai:gpt-4')
+  expect(own.requests[1].body).toMatchObject({ model: 'gpt-4' })
 })

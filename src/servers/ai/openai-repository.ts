@@ -3,7 +3,7 @@
  * request costs credits and is sent once.
  */
 import { configuration, encodeJson, logger, MINUTE, provided, RecordReader } from '../../base'
-import { SettingRepository } from '../../local'
+import { SettingRepository, splitModel } from '../../local'
 import { device, type PickedFile } from '../../platform'
 import { Ability } from '../ability'
 import { decodeBody, exchange, type HttpRequest, TransportError, withQuery } from '../http/transport'
@@ -93,7 +93,7 @@ export class OpenAIRepository {
 
   #overEvents({ onData, signal, ...request }: ChatRequest, isOwn: boolean): Promise<void> {
     const body = {
-      model: request.model,
+      model: isOwn ? plainModel(request.model) : request.model,
       stream: true,
       messages: request.messages.map(chatMessageToJson),
       temperature: 1,
@@ -141,6 +141,10 @@ export class OpenAIRepository {
     }
   }
 }
+
+/** Only the AI server knows the entries of its home page, such as "v2@model|openai:gpt-4": others are told the model. */
+const plainModel = (model: string): string =>
+  model.startsWith('v2@') ? splitModel(model.slice(model.indexOf('|') + 1)).name : model
 
 /** Drawing and listening take minutes. */
 export const PATIENT = { receiveTimeout: 10 * MINUTE, longest: 10 * MINUTE }
