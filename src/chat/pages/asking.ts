@@ -30,7 +30,7 @@ export function useAsking(bloc: ChatMessageBloc, picked: PickedPictures, carried
     if (isBusy.current) return
     isBusy.current = true
     setAsking(true)
-    picked.set(pictures)
+    if (pictures.length > 0) picked.set(pictures)
     let isStored = false
     try {
       const ready = await makeReady(pictures)

@@ -74,6 +74,9 @@ export function ConversationPage(props: ConversationPageProps) {
   const picked = usePickedPictures()
   const { ask, isAsking, returned } = useAsking(bloc, picked, carried)
   useFirstQuestion(props.firstQuestion, ask)
+  // Pictures that were picked for another model wait for it. Of a model that is not known yet, the best is assumed.
+  const canSee = props.takesPictures !== false
+  const submit = (question: string) => void ask(question, canSee ? picked.pictures : [])
   const stop = () => void bloc.add(new ChatMessageStopEvent())
   const isIdle = !isAsking && !isAnswering
   const isUnreadable = props.failure !== undefined && messages?.messages.length === 0 && isIdle
@@ -93,7 +96,7 @@ export function ConversationPage(props: ConversationPageProps) {
   }
   const input = (
     <>
-      <PictureStrip {...picked} />
+      {canSee && <PictureStrip {...picked} />}
       <div className={styles.input}>
         {props.takesPictures && <PictureButton {...picked} />}
         <ChatInput
@@ -106,7 +109,7 @@ export function ConversationPage(props: ConversationPageProps) {
           onStopGenerate={stop}
           onSubmit={question => {
             leaveTextField()
-            void ask(question)
+            submit(question)
           }}
         />
       </div>
@@ -128,13 +131,7 @@ export function ConversationPage(props: ConversationPageProps) {
       ) : (
         <LoadedView data={messages} failure={undefined} onRetry={() => undefined}>
           {loaded => (
-            <Messages
-              {...props}
-              loaded={loaded}
-              isIdle={isIdle}
-              controller={controller}
-              onSubmit={question => void ask(question)}
-            />
+            <Messages {...props} loaded={loaded} isIdle={isIdle} controller={controller} onSubmit={submit} />
           )}
         </LoadedView>
       )}
