@@ -80,8 +80,8 @@ test('a hurried finger: dialogs take a tap while they fade in, and outlive the s
   const page = await openGallery()
   const opener = (await page.getByRole('button', { name: '登录', exact: true }).boundingBox())!
   const tapOpener = () => page.touchscreen.tap(opener.x + 20, opener.y + 10)
-  await tapOpener()
-  await tapOpener()
+  // Sent together: the second one must not wait for an answer about the first.
+  await Promise.all([tapOpener(), tapOpener()])
   await page.waitForTimeout(600)
   const question = page.getByText('还没有登录哦')
   expect(await question.count()).toBe(1)
