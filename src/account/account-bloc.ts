@@ -74,6 +74,7 @@ export class AccountBloc extends Bloc<AccountEvent, AccountState> {
 
   readonly #settings: SettingRepository
   #session = 0
+  #isUpToDate = false
   readonly #changing = new Lock()
 
   constructor(settings: SettingRepository) {
@@ -91,6 +92,11 @@ export class AccountBloc extends Bloc<AccountEvent, AccountState> {
     return this.#session
   }
 
+  /** Whether the user is shown as the server had them at the last load; without an answer they are not. */
+  get isUpToDate(): boolean {
+    return this.#isUpToDate
+  }
+
   /** Whether the notes and settings on this device are those of the user who signs in with this answer. */
   holdsDataOf({ id, userIdStr }: SignInResp): boolean {
     if (!this.#settings.get('api-token')) return false
@@ -103,6 +109,7 @@ export class AccountBloc extends Bloc<AccountEvent, AccountState> {
 
   async #load(emit: EmitState): Promise<void> {
     const session = this.#session
+    this.#isUpToDate = false
     emit(new AccountLoading())
     if (!this.#settings.get('api-token')) return emit(new AccountNeedSignIn())
     const known = this.#knownUser()
@@ -116,6 +123,7 @@ export class AccountBloc extends Bloc<AccountEvent, AccountState> {
       return
     }
     if (session !== this.#session) return
+    this.#isUpToDate = true
     emit(new AccountLoaded(user))
     await this.#settings.set('user-info-full', JSON.stringify(UserInfo.toJson(user)))
   }

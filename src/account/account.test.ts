@@ -131,11 +131,13 @@ test('the user is there before the server answers, and without it', async () => 
   let seen = watch()
   await account.add(new AccountLoadEvent())
   expect(seen()).toEqual(['loading', 'first', 'first'])
+  expect(account.isUpToDate).toBe(true)
 
   server.fail({ kind: 'status', status: 403, path: 'user/info', times: 9 })
   seen = watch()
   await account.add(new AccountLoadEvent())
   expect(seen()).toEqual(['loading', 'first'])
+  expect(account.isUpToDate).toBe(false)
 
   await settings.set('user-info-full', 'null')
   await account.add(new AccountLoadEvent())

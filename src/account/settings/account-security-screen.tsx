@@ -1,5 +1,4 @@
 /** The page of the signed-in account: credits, sign-out, and for the administrator the console and the servers. */
-import { PullToRefresh } from 'antd-mobile'
 import { useEffect } from 'react'
 import { configuration, logger, provided } from '../../base'
 import { SettingRepository } from '../../local'
@@ -12,6 +11,7 @@ import {
   openConfirmDialog,
   openTextFieldDialog,
   Page,
+  Pulled,
   type SelectorItem,
   showErrorMessage,
   showErrorMessageEnhanced,
@@ -61,13 +61,13 @@ export function AccountSecurityScreen() {
   }
   return (
     <Page title={text('account_settings')} actions={<AccountMenu />}>
-      <PullToRefresh onRefresh={() => account.add(new AccountLoadEvent())}>
+      <Pulled onRefresh={() => account.add(new AccountLoadEvent())} hasFailed={!account.isUpToDate}>
         <div className={styles.content}>
           <LoadedView data={loaded} failure={undefined} onRetry={() => undefined}>
             {() => buildSettingsList([entries, [signOut]])}
           </LoadedView>
         </div>
-      </PullToRefresh>
+      </Pulled>
     </Page>
   )
 }
