@@ -50,7 +50,7 @@ export function ChannelsPage() {
         </PageAction>
       }
     >
-      <RefreshedView loaded={channels}>
+      <RefreshedView loaded={channels} empty="暂无数据">
         {data =>
           data.map(channel => (
             <EntryCard

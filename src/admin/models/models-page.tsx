@@ -3,6 +3,7 @@ import { AddOutline, DeleteOutline, EyeOutline } from 'antd-mobile-icons'
 import { useState } from 'react'
 import { type AdminChannel, type AdminModel, APIServer } from '../../servers'
 import {
+  EmptyView,
   type Link,
   linkTo,
   NamedAvatar,
@@ -56,19 +57,19 @@ export function AdminModelsPage() {
     >
       <SearchField value={typed} onChanged={setTyped} />
       <RefreshedView loaded={{ ...models, reload: refresh }}>
-        {data =>
-          data
-            .filter(model => fits(model, typed))
-            .map(model => (
-              <ModelCard
-                key={model.modelId}
-                model={model}
-                channels={channels.data}
-                onTap={() => void open(linkTo('/admin/models/edit/:id', { id: model.modelId }))}
-                onDelete={() => void askToDelete(model)}
-              />
-            ))
-        }
+        {data => {
+          const found = data.filter(model => fits(model, typed))
+          if (found.length === 0) return <EmptyView>暂无数据</EmptyView>
+          return found.map(model => (
+            <ModelCard
+              key={model.modelId}
+              model={model}
+              channels={channels.data}
+              onTap={() => void open(linkTo('/admin/models/edit/:id', { id: model.modelId }))}
+              onDelete={() => void askToDelete(model)}
+            />
+          ))
+        }}
       </RefreshedView>
     </ConsolePage>
   )
