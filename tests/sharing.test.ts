@@ -51,6 +51,11 @@ test('an invitation goes to WeChat, or to another application when the phone has
   })
   await invite.tap()
   await expect.poll(() => asked(page, 'sharing.shareText')).toEqual([['邀请码 AB12', '邀请码分享']])
+  await page.evaluate(() => {
+    window.device.sharing.shareText = async () => 'copied'
+  })
+  await invite.tap()
+  await page.getByText('已复制到剪贴板').waitFor()
 })
 
 test('a picture with the invitation is shared and saved once the server has sent it; what fails is said', async () => {

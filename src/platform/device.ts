@@ -89,7 +89,8 @@ export interface SharedFile {
 }
 
 export interface Sharing {
-  shareText(text: string, title?: string): Promise<void>
+  /** Gives "copied" where nothing takes a text, and it stands in the clipboard: the user cannot see that. */
+  shareText(text: string, title?: string): Promise<'copied' | undefined>
   shareFile(file: SharedFile, text?: string): Promise<void>
   /** Puts a picture into the photo gallery (a browser: its downloads). Fails when it could not be saved. */
   savePicture(file: SharedFile): Promise<void>

@@ -53,7 +53,9 @@ export const browserClipboard: Clipboard = {
 /** Without a share sheet, a text goes to the clipboard and a file to the downloads. */
 export const browserSharing: Sharing = {
   async shareText(text, title) {
-    if (!(await offerToShare({ text, title }))) await navigator.clipboard.writeText(text)
+    if (await offerToShare({ text, title })) return undefined
+    await navigator.clipboard.writeText(text)
+    return 'copied'
   },
   async shareFile(file, text) {
     const files = [new File([file.bytes.slice()], file.name, { type: file.type })]

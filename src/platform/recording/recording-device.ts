@@ -113,7 +113,10 @@ export class RecordingDevice implements Device {
   }
 
   readonly sharing = {
-    shareText: async (text: string, title?: string) => this.#record('sharing.shareText', text, title),
+    shareText: async (text: string, title?: string): Promise<'copied' | undefined> => {
+      this.#record('sharing.shareText', text, title)
+      return undefined
+    },
     shareFile: async (file: SharedFile, text?: string) => this.#record('sharing.shareFile', file, text),
     savePicture: async (file: SharedFile) => this.#record('sharing.savePicture', file),
   }

@@ -2,7 +2,7 @@
 import { logger, PlatformTool } from '../../../base'
 import { device, type SharedFile } from '../../../platform'
 import { openModalBottomSheet } from '../../overlays/sheet'
-import { showErrorMessage, showLoading } from '../../overlays/toast'
+import { showErrorMessage, showLoading, showSuccessMessage } from '../../overlays/toast'
 import { type TextKey, text } from '../../texts'
 import styles from './pictures.module.css'
 
@@ -35,8 +35,15 @@ async function fetched(image: string): Promise<SharedFile> {
   return pictureFile(image).finally(done)
 }
 
-const shareBySystem = (content: string, picture: SharedFile | undefined, title: string | undefined) =>
-  picture ? device().sharing.shareFile(picture, title) : device().sharing.shareText(content, title)
+async function shareBySystem(
+  content: string,
+  picture: SharedFile | undefined,
+  title: string | undefined,
+): Promise<void> {
+  const { sharing } = device()
+  if (picture) await sharing.shareFile(picture, title)
+  else if ((await sharing.shareText(content, title)) === 'copied') showSuccessMessage(text('text-copied'))
+}
 
 function tellFailure(error: unknown): void {
   logger.warn('Nothing could be shared', error)
