@@ -7,10 +7,16 @@ interface TextNode {
 
 export const lineBreaks = () => breakLines
 
+/** The one piece of HTML that is no text: cells of tables have no other way to end a line. */
+const HTML_BREAK = /^<br\s*\/?>$/i
+
 function breakLines(node: TextNode): void {
   if (!node.children) return
   for (const child of node.children) breakLines(child)
-  node.children = node.children.flatMap(child => (child.type === 'text' ? linesOf(child) : child))
+  node.children = node.children.flatMap(child => {
+    if (child.type === 'text') return linesOf(child)
+    return child.type === 'html' && HTML_BREAK.test(child.value ?? '') ? { type: 'break' } : child
+  })
 }
 
 const linesOf = ({ value = '' }: TextNode): TextNode[] =>

@@ -7,6 +7,7 @@ import { logger, PathHelper } from '../../base'
 import { ImageProviderPreviewer, NetworkImagePreviewer, StoredPicturePreviewer } from '../controls/pictures'
 import { externalAddress } from '../pages/open-link'
 import { Code } from './code'
+import { easeEmphasis, emphasisEased } from './emphasis'
 import { lineBreaks } from './line-breaks'
 import styles from './markdown.module.css'
 
@@ -37,8 +38,8 @@ function readMarkdown(text: string): ReactNode {
   try {
     // It is a plain function without hooks: called here, it fails here.
     return ReactMarkdown({
-      children: source,
-      remarkPlugins: [remarkGemoji, remarkGfm, lineBreaks],
+      children: easeEmphasis(source),
+      remarkPlugins: [remarkGemoji, remarkGfm, emphasisEased, lineBreaks],
       components: COMPONENTS,
       urlTransform: address => pictures[Number(/^data:image\/(\d+)$/.exec(address)?.[1])] ?? address,
     })
