@@ -39,6 +39,8 @@ export class ChatMessageBloc extends Bloc<ChatMessageEvent, ChatMessageState> {
   #chatHistoryId: string | undefined
   #count = PAGE
   #lastLoaded = new ChatMessagesLoaded([])
+  /** An answer broke off here since the server was last asked. */
+  #lacksRest = false
   /** Questions on their way, with what stops them. */
   readonly #sends = new Map<AbortController, Promise<void>>()
   /** The answers that grow, by their ids. */
@@ -141,8 +143,11 @@ export class ChatMessageBloc extends Bloc<ChatMessageEvent, ChatMessageState> {
     const last = settings.intDefault(key)
     if (last !== 0 && Math.abs(device().clock.now() - last) <= 360 * SECOND) return
     try {
+      const mayStillGrow = this.#lacksRest
+      this.#lacksRest = false
       if (await this.#import(conversation)) await this.#show()
-      await settings.set(key, String(device().clock.now()))
+      // The server may have been writing still: then the next opening asks once more.
+      await settings.set(key, mayStillGrow ? '' : String(device().clock.now()))
     } catch (error) {
       // The conversation stands as this device knows it.
       logger.error('Failed to get cloud messages', error)
@@ -151,6 +156,7 @@ export class ChatMessageBloc extends Bloc<ChatMessageEvent, ChatMessageState> {
 
   /** The server may have the whole of an answer that broke off here: the next opening does not wait its six minutes. */
   async #askForTheRest(): Promise<void> {
+    this.#lacksRest = true
     await provided(SettingRepository).set(refreshKey(this.#conversation as Conversation), '')
   }
 

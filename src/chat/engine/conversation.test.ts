@@ -181,9 +181,11 @@ describe.each([
     await open(id)
     expect(texts(seen.messages)).toEqual(['问说一二三四五六七八', '答一二三四五六'])
     expect(seen.messages.at(-1)?.extra).toContain('中途退出')
-    // The server may have the rest, and is asked for it at once.
-    const isAsked = () => server.requests.some(({ query }) => query.includes(`history_id=${id}`))
-    await expect.poll(isAsked).toBe(true)
+    // The server may have the rest, and is asked for it at once; next time again, as it may still be writing.
+    const asked = () => server.requests.filter(({ query }) => query.includes(`history_id=${id}`)).length
+    await expect.poll(asked).toBe(1)
+    await open(id)
+    await expect.poll(asked).toBe(2)
     await ask(manager.getBloc(1, { chatHistoryId: id }), '说又')
     expect(texts(seen.messages).slice(2)).toEqual(['问说又', '答又'])
   })
