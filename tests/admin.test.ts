@@ -154,6 +154,8 @@ test('texts stay with their channel when rows are added, dragged and deleted', a
   await page.mouse.move(to.x + 20, to.y + 10, { steps: 3 })
   await page.mouse.up()
   await expect.poll(rewrites).toEqual(['three', 'one', 'two'])
+  // For a moment after a drop clicks count for nothing; no finger is so quick.
+  await page.evaluate(() => new Promise(resolve => setTimeout(resolve, 100)))
 
   await page
     .locator('[data-provider]')
