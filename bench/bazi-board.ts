@@ -1,5 +1,5 @@
 /** What a practitioner waits for after a tap on a luck cycle, a year or a month. */
-import { onPhone, PHONE, slowDown, timeToRedraw } from './support/phone'
+import { onPhone, reportRedraws } from './support/phone'
 
 const NOTE = {
   PaipanType: 10,
@@ -12,15 +12,9 @@ export function run(report: (name: string, value: string) => void): Promise<void
     const path = `/paipanview?note_json=${encodeURIComponent(JSON.stringify(NOTE))}`
     await page.goto(`${address}#${path}`)
     await page.waitForSelector('[data-kind=cycle]')
-    for (const [rate, processor] of [
-      [1, ''],
-      [PHONE, `, on a processor ${PHONE} times slower`],
-    ] as const) {
-      await slowDown(page, rate)
-      for (const [kind, name] of Object.entries({ cycle: 'luck cycle', year: 'year', month: 'month' })) {
-        const time = await timeToRedraw(page, `[data-kind=${kind}] button:not(:first-child)`)
-        report(`tap on a ${name} until the board is laid out anew${processor}`, time)
-      }
+    for (const [kind, sign] of Object.entries({ cycle: 'luck cycle', year: 'year', month: 'month' })) {
+      const name = `tap on a ${sign} until the board is laid out anew`
+      await reportRedraws(page, report, name, `[data-kind=${kind}] button:not(:first-child)`)
     }
   })
 }

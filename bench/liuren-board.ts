@@ -1,6 +1,6 @@
 /** What a practitioner waits for after a step of two hours, in the layouts with the least and the most on the board. */
 import type { Page } from 'playwright-core'
-import { onPhone, PHONE, slowDown, timeToRedraw } from './support/phone'
+import { onPhone, reportRedraws, slowDown } from './support/phone'
 
 const NOTE = { PaipanType: 0, PaipanTypeDate: [2004, 8, 13, 16, 0], LiuRenYuejiang: 6 }
 
@@ -13,16 +13,8 @@ export function run(report: (name: string, value: string) => void): Promise<void
       await choose(page, '切换排版')
       await page.getByRole('radio', { name: layout }).click()
       await page.getByRole('radio', { name: layout }).waitFor({ state: 'detached' })
-      for (const [rate, processor] of [
-        [1, ''],
-        [PHONE, `, on a processor ${PHONE} times slower`],
-      ] as const) {
-        await slowDown(page, rate)
-        report(
-          `${layout}: a step of two hours until the board is laid out${processor}`,
-          await timeToRedraw(page, '[aria-label=下一时辰]'),
-        )
-      }
+      const name = `${layout}: a step of two hours until the board is laid out`
+      await reportRedraws(page, report, name, '[aria-label=下一时辰]')
     }
   })
 }

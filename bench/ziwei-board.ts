@@ -1,5 +1,5 @@
 /** What a practitioner waits for after a tap on a palace of the Zi Wei board. */
-import { onPhone, PHONE, slowDown, timeToRedraw } from './support/phone'
+import { onPhone, reportRedraws } from './support/phone'
 
 const NOTE = {
   PaipanType: 20,
@@ -11,15 +11,6 @@ export function run(report: (name: string, value: string) => void): Promise<void
   return onPhone(async (page, { address }) => {
     await page.goto(`${address}#/paipanview?note_json=${encodeURIComponent(JSON.stringify(NOTE))}`)
     await page.waitForSelector('[data-palace]')
-    for (const [rate, processor] of [
-      [1, ''],
-      [PHONE, `, on a processor ${PHONE} times slower`],
-    ] as const) {
-      await slowDown(page, rate)
-      report(
-        `tap on a palace until the board is laid out anew${processor}`,
-        await timeToRedraw(page, '[data-palace]'),
-      )
-    }
+    await reportRedraws(page, report, 'tap on a palace until the board is laid out anew', '[data-palace]')
   })
 }

@@ -55,7 +55,7 @@ export async function slowDown(page: Page, rate: number): Promise<void> {
  * The middle time of 21 taps, from the tap until the screen is laid out anew. With several elements of the selector, one
  * after the other is tapped.
  */
-export async function timeToRedraw(page: Page, selector: string): Promise<string> {
+async function timeToRedraw(page: Page, selector: string): Promise<string> {
   const times = await page.evaluate(async wanted => {
     const taken: number[] = []
     for (let tap = 0; tap < 21; tap++) {
@@ -71,6 +71,19 @@ export async function timeToRedraw(page: Page, selector: string): Promise<string
     return taken.sort((a, b) => a - b)
   }, selector)
   return `${times[10].toFixed(1)} ms`
+}
+
+/** Reports `timeToRedraw` at full speed, then as on a phone. */
+export async function reportRedraws(
+  page: Page,
+  report: (name: string, value: string) => void,
+  name: string,
+  selector: string,
+): Promise<void> {
+  await slowDown(page, 1)
+  report(name, await timeToRedraw(page, selector))
+  await slowDown(page, PHONE)
+  report(`${name}, on a processor ${PHONE} times slower`, await timeToRedraw(page, selector))
 }
 
 /** The lengths of all frames while the page is scrolled down for two seconds, in pixels a second. */

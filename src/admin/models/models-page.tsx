@@ -3,7 +3,6 @@ import { AddOutline, DeleteOutline, EyeOutline } from 'antd-mobile-icons'
 import { useState } from 'react'
 import { type AdminChannel, type AdminModel, APIServer } from '../../servers'
 import {
-  EmptyView,
   type Link,
   linkTo,
   NamedAvatar,
@@ -56,11 +55,12 @@ export function AdminModelsPage() {
       }
     >
       <SearchField value={typed} onChanged={setTyped} />
-      <RefreshedView loaded={{ ...models, reload: refresh }}>
-        {data => {
-          const found = data.filter(model => fits(model, typed))
-          if (found.length === 0) return <EmptyView>暂无数据</EmptyView>
-          return found.map(model => (
+      <RefreshedView
+        loaded={{ ...models, data: models.data?.filter(model => fits(model, typed)), reload: refresh }}
+        empty="暂无数据"
+      >
+        {found =>
+          found.map(model => (
             <ModelCard
               key={model.modelId}
               model={model}
@@ -69,7 +69,7 @@ export function AdminModelsPage() {
               onDelete={() => void askToDelete(model)}
             />
           ))
-        }}
+        }
       </RefreshedView>
     </ConsolePage>
   )
