@@ -1,6 +1,6 @@
 /** The AI account on a phone: signing up, binding a phone, keys, a service of one's own, and the reset. */
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { type Phone, startPhone } from './browser'
+import { launch, type Phone, startPhone } from './browser'
 import { signIn } from './sign-in'
 import { type AiServer, startAiServer } from './stand-ins/ai-server'
 import { type NotesServer, startNotesServer } from './stand-ins/notes-server'
@@ -25,10 +25,7 @@ const message = (text: string | RegExp) => phone.page.getByText(text).last()
 const button = (name: string) => phone.page.getByRole('button', { name, exact: true }).last()
 const field = (label: string) => phone.page.getByLabel(label).last()
 
-async function open(path: string): Promise<void> {
-  await phone.page.goto(`${phone.page.url().split('#')[0]}#${path}`)
-  await phone.page.reload()
-}
+const open = (path: string) => launch(phone.page, path)
 
 async function enterCode(): Promise<void> {
   await button('发送').tap()

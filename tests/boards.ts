@@ -1,14 +1,10 @@
 /** Opens charts for the browser tests of the boards, and looks whether each character has its room. */
 import type { Page } from 'playwright-core'
-import type { Phone } from './browser'
+import { launch, type Phone } from './browser'
 
 /** Starts the application with a chart that only its address knows. */
-export async function openChart({ page }: Phone, note: object): Promise<void> {
-  await page.goto(
-    `${page.url().split('#')[0]}#/paipanview?note_json=${encodeURIComponent(JSON.stringify(note))}`,
-  )
-  await page.reload()
-}
+export const openChart = ({ page }: Phone, note: object): Promise<void> =>
+  launch(page, `/paipanview?note_json=${encodeURIComponent(JSON.stringify(note))}`)
 
 /** Makes all letters as large as the settings allow. */
 export const enlargeLetters = (page: Page): Promise<void> =>

@@ -1,7 +1,7 @@
 /** Characters and groups: made, asked and changed, as their user does it. */
 import { afterAll, afterEach, beforeEach, expect, test } from 'vitest'
-import { type Phone, startPhone } from './browser'
-import { ask, button, idle, launch, texts } from './conversations'
+import { launch, type Phone, startPhone } from './browser'
+import { ask, button, idle, texts } from './conversations'
 import { signIn } from './sign-in'
 import type { Account } from './stand-ins/accounts'
 import { startAiServer } from './stand-ins/ai-server'

@@ -1,14 +1,9 @@
 /** How a user writes, reads and finds conversations; for the tests of the chat's pages. */
 import type { Page } from 'playwright-core'
+import { launch } from './browser'
 import { standStill } from './touch'
 
 export const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-
-/** Begins as the phone does that starts the application for a path. */
-export async function launch(page: Page, path: string): Promise<void> {
-  await page.goto(`${page.url().split('#')[0]}#${path}`)
-  await page.reload()
-}
 
 export async function ask(page: Page, question: string): Promise<void> {
   await page.getByRole('textbox').fill(question)

@@ -1,6 +1,6 @@
 /** Buying credits on a phone that has both payment apps, and on one that has none. */
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { type Phone, startPhone } from './browser'
+import { launch, type Phone, startPhone } from './browser'
 import { signIn } from './sign-in'
 import { type Account, restOf } from './stand-ins/accounts'
 import { type PaymentOrder, pay } from './stand-ins/ai/payment'
@@ -65,8 +65,7 @@ async function installPaymentApps({ isLeft = false } = {}): Promise<void> {
 }
 
 async function openPayment(): Promise<void> {
-  await phone.page.goto(`${phone.page.url().split('#')[0]}#/payment`)
-  await phone.page.reload()
+  await launch(phone.page, '/payment')
   await phone.page.getByRole('radio', { name: /3000 积分/, checked: true }).waitFor()
 }
 

@@ -1,8 +1,8 @@
 /** Questions and answers on the chat's own pages, in a browser whose application may end at any moment. */
 import type { Page } from 'playwright-core'
 import { afterAll, afterEach, beforeEach, describe, expect, test } from 'vitest'
-import { type Phone, startPhone } from './browser'
-import { ask, button, idle, launch, reopen, sendAgain, texts } from './conversations'
+import { launch, type Phone, startPhone } from './browser'
+import { ask, button, idle, reopen, sendAgain, texts } from './conversations'
 import { signIn } from './sign-in'
 import type { Account } from './stand-ins/accounts'
 import { PRICE } from './stand-ins/ai/chat'

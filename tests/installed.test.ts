@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import { build } from 'vite'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import { serve } from '../tools/serve.mjs'
+import { openChart } from './boards'
 import { type Phone, startPhone } from './browser'
 
 const PRESENT = process.env.TAMSO_DIST ?? 'dist'
@@ -77,8 +78,7 @@ test.each([
   'a new version leaves an open note whole, and is there when the application is %s',
   async (_, startAnew) => {
     const { page } = phone
-    await page.goto(`${server.address}#/paipanview?note_json=${encodeURIComponent(JSON.stringify(NOTE))}`)
-    await page.reload()
+    await openChart(phone, NOTE)
     await tab('八字命盘').waitFor()
 
     await server.close()

@@ -1,6 +1,6 @@
 /** The creative island on a phone: an order is paid once, its result is never lost, and the walls show each picture once. */
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { type Phone, startPhone } from './browser'
+import { launch, type Phone, startPhone } from './browser'
 import { signIn } from './sign-in'
 import { usedOf } from './stand-ins/accounts'
 import {
@@ -42,10 +42,7 @@ const message = (text: string | RegExp) => phone.page.getByText(text).last()
 const asked = (method: string, path: string) =>
   ai.requests.filter(request => request.method === method && request.path === path)
 
-async function open(path: string): Promise<void> {
-  await phone.page.goto(`${phone.page.url().split('#')[0]}#${path}`)
-  await phone.page.reload()
-}
+const open = (path: string) => launch(phone.page, path)
 
 async function pick(name: string): Promise<void> {
   const chooser = phone.page.waitForEvent('filechooser')

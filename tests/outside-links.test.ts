@@ -1,6 +1,6 @@
 /** Links that a stranger may have written: they open a screen, and the user's account stays as it is. */
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { type Phone, startPhone } from './browser'
+import { launch, type Phone, startPhone } from './browser'
 import { signIn } from './sign-in'
 import { type AiServer, startAiServer } from './stand-ins/ai-server'
 import { type NotesServer, startNotesServer } from './stand-ins/notes-server'
@@ -20,12 +20,6 @@ afterEach(async () => {
   await Promise.all([notes.stop(), ai.stop()])
 })
 
-/** Begins as the phone does that starts the application for a path. */
-async function launch(path: string): Promise<void> {
-  await phone.page.goto(`${phone.page.url().split('#')[0]}#${path}`)
-  await phone.page.reload()
-}
-
 /** Longer than a filed chart takes until it is saved by itself. */
 const SAVING = 2000
 
@@ -38,13 +32,13 @@ test.each(['launch path', 'tapped link'])('a filed chart in a %s is shown, and n
     PaipanCustomers: [{ name: '李清照', gender: 1 }],
   }
   const path = `/paipanview?note_json=${encodeURIComponent(JSON.stringify(chart))}`
-  if (kind === 'launch path') await launch(path)
+  if (kind === 'launch path') await launch(phone.page, path)
   else {
     const article = { id: 3, title: '公告', content: `请看[这张命盘](tamso-app://${path})。` }
     await phone.context.route('**/v1/articles/3', route =>
       route.fulfill({ headers: { 'access-control-allow-origin': '*' }, json: { data: article } }),
     )
-    await launch('/article?id=3')
+    await launch(phone.page, '/article?id=3')
     await phone.page.getByText('这张命盘').tap()
   }
   await phone.page.getByRole('tab', { name: '八字命盘' }).waitFor()
@@ -55,7 +49,7 @@ test.each(['launch path', 'tapped link'])('a filed chart in a %s is shown, and n
 test('the arrow of a page that was opened by a link leads home', async () => {
   const chart = encodeURIComponent(JSON.stringify({ PaipanType: 10, PaipanTypeDate: [1990, 5, 15, 0, 30] }))
   for (const path of ['/notifications', '/setting', `/paipanview?note_json=${chart}`]) {
-    await launch(path)
+    await launch(phone.page, path)
     await phone.page.getByRole('button', { name: '返回' }).tap()
     await phone.page.getByRole('tab', { name: '首页', selected: true }).waitFor()
   }

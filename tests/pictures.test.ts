@@ -1,5 +1,6 @@
 /** The picture of a board shows what the screen shows, in the font that the user has chosen. */
 import { afterEach, expect, test } from 'vitest'
+import { openChart } from './boards'
 import { type Phone, startPhone } from './browser'
 import { setPreferences } from './preferences'
 
@@ -16,9 +17,7 @@ afterEach(() => phone?.discard())
 async function takePicture(fontTypeId: number): Promise<{ line: string; picture: string }> {
   const { page } = phone!
   await setPreferences(page, { fontTypeId })
-  const path = `/paipanview?note_json=${encodeURIComponent(JSON.stringify(NOTE))}`
-  await page.goto(`${page.url().split('#')[0]}#${path}`)
-  await page.reload()
+  await openChart(phone!, NOTE)
   const line = page.locator('[data-kind=cycle]')
   await line.waitFor()
   await page.evaluate(() => document.fonts.ready)

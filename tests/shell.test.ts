@@ -1,6 +1,6 @@
 /** The house itself: it starts, keeps what was stored through reloads and kills, and moves between pages. */
 import { afterEach, expect, test } from 'vitest'
-import { type Phone, startPhone } from './browser'
+import { launch, type Phone, startPhone } from './browser'
 import { setPreferences } from './preferences'
 
 let phone: Phone | undefined
@@ -64,8 +64,7 @@ test.each([
   ['/nowhere', 'no routes for location: /nowhere'],
 ])('started for the path %s, it shows the error and a way home', async (path, reason) => {
   phone = await startPhone()
-  await phone.page.goto(`${phone.page.url()}#${path}`)
-  await phone.page.reload()
+  await launch(phone.page, path)
   await phone.page.getByText('Page Not Found').waitFor()
   await phone.page.getByText(reason).waitFor()
   await phone.page.getByRole('button', { name: 'Home' }).click()

@@ -94,6 +94,26 @@ test('a database keeps 64-bit numbers whole, and a batch that fails leaves nothi
   expect(seen).toEqual({ failed: true, rows: [`${2n ** 60n + 1n} first`], afterwards: 0 })
 })
 
+test('a first start that was ended while it made its files keeps no later one from its databases', async () => {
+  phone = await startPhone()
+  const { page } = phone
+  await page.goto(new URL('/nothing-here', storagePage.address).href)
+  await page.evaluate(async () => {
+    const root = await navigator.storage.getDirectory()
+    const databases = await root.getDirectoryHandle('.databases', { create: true })
+    const files = await databases.getDirectoryHandle('.opaque', { create: true })
+    await files.getFileHandle('first', { create: true })
+  })
+  await page.goto(storagePage.address)
+  const rows = await page.evaluate(async () => {
+    const database = await (await window.opened).openDatabase('system.db')
+    await database.run('CREATE TABLE chat (id INTEGER PRIMARY KEY)')
+    await database.run('INSERT INTO chat VALUES (1)')
+    return (await database.all('SELECT * FROM chat')).length
+  })
+  expect(rows).toBe(1)
+})
+
 test('a browser that is killed while it writes loses nothing that was answered', async () => {
   const page = await openPage()
   let answered = 0

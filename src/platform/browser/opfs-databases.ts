@@ -4,6 +4,9 @@ import type { SqlResult, SqlRow, SqlStatement, SqlValue } from '../sql'
 import { queryRows, runBatch, runStatement } from '../sqlite'
 import { patiently } from './opfs-files'
 
+/** Files for two databases and their journals. */
+const POOL_SIZE = 4
+
 export class OpfsDatabases {
   readonly #sqlite: Sqlite3Static
   readonly #pool: SAHPoolUtil
@@ -21,13 +24,16 @@ export class OpfsDatabases {
     const options = {
       name: 'databases',
       directory: '.databases',
-      initialCapacity: 4,
+      initialCapacity: POOL_SIZE,
       // Without this, a pool whose files are still held by a page that is going would be deleted.
       preserveOnInitFailure: true,
       forceReinitIfPreviouslyFailed: true,
     }
     const install = () => withoutTrialFile(() => sqlite.installOpfsSAHPoolVfs(options))
-    return new OpfsDatabases(sqlite, await patiently(install))
+    const pool = await patiently(install)
+    // A first start that was ended meanwhile, or a full device, may have left fewer.
+    await pool.reserveMinimumCapacity(POOL_SIZE)
+    return new OpfsDatabases(sqlite, pool)
   }
 
   open(name: string): void {
