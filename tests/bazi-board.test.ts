@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { crowdedTexts, enlargeLetters, openChart } from './boards'
 import { type Phone, startPhone } from './browser'
+import { storedPreference } from './preferences'
 
 const NOTE = {
   PaipanType: 10,
@@ -48,6 +49,7 @@ test('each tap in the luck panel brings its pillar to the table', async () => {
   await expect.poll(async () => (await row('地支')).slice(4).at(-1)).toBe('戌')
   await page.getByText('四柱', { exact: true }).tap()
   await expect.poll(titles).toBe('')
+  await expect.poll(() => storedPreference(page, 'bzIsHideLiuYun')).toBe(true)
   await open()
   expect(await titles()).toBe('')
   expect(await page.getByRole('switch', { name: '全部流年' }).getAttribute('aria-checked')).toBe('true')
