@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type BrowserContext, chromium, type Page } from 'playwright-core'
-import { inject } from 'vitest'
+import { inject, TestRunner } from 'vitest'
 
 export interface PhoneOptions {
   /** Addresses of the servers, and whatever else the configuration names. */
@@ -85,10 +85,20 @@ export async function startPhone(options: PhoneOptions = {}): Promise<Phone> {
       await close().catch(() => undefined)
     },
     async discard() {
+      if (TestRunner.getCurrentTest()?.result?.state === 'fail') await tellWhatIsShown(page, errors)
       await close()
       rmSync(profile, { recursive: true, force: true, maxRetries: 5 })
     },
   }
+}
+
+/** For failures that only come now and then. What is covered or closing has no place in this text, but in the picture. */
+async function tellWhatIsShown(page: Page, errors: readonly string[]): Promise<void> {
+  const picture = join(tmpdir(), `tamso-failed-${Date.now()}.png`)
+  const shown = page.locator('body').ariaSnapshot({ timeout: 5000 })
+  const isTaken = page.screenshot({ path: picture, timeout: 5000 })
+  const [text] = await Promise.all([shown, isTaken]).catch(error => [String(error)])
+  console.log(`When the test failed, the phone showed (${picture}):\n${text}`, errors)
 }
 
 /** Begins as the phone does that starts the application for a path. */
