@@ -16,8 +16,11 @@ export async function keepApplication(): Promise<void> {
   }
 }
 
-/** A worker that does not take over by then leaves this start to the present version. */
-const PATIENCE = 2000
+/**
+ * A worker that does not take over by then leaves this start to the present version. It mostly takes a moment, but a
+ * busy phone has to be waited for: a late one would throw away the code under the open page.
+ */
+const PATIENCE = 15_000
 
 /**
  * Begins anew with the version that has been fetched, if there is one. To be called before the first screen, by the page
