@@ -200,6 +200,8 @@ describe('a spoken question', () => {
     await record(page).waitFor()
     // However slow the machine, a spoken word takes as long as the test says.
     await page.clock.pauseAt(await page.evaluate(() => Date.now() + 1000))
+    // The panel takes no touch before it has risen, frame by frame.
+    await page.clock.runFor(1000)
     const { x, y } = (await record(page).boundingBox())!
     await page.mouse.move(x + 40, y + 40)
     return page
