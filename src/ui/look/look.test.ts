@@ -50,9 +50,9 @@ describe('MyTheme', () => {
 
   it('colours stems and branches by their element', () => {
     expect([MyTheme.getZhiColor('辰'), MyTheme.getGanColor('壬'), MyTheme.getGanColor('丁')]).toEqual([
-      '#8B6D1A',
-      '#2D81F4',
-      '#CF000E',
+      'var(--earth)',
+      'var(--water)',
+      'var(--fire)',
     ])
   })
 })

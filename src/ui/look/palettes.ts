@@ -53,27 +53,3 @@ const GREEN: Palette = {
 export const PALETTES: readonly Palette[] = [LIGHT, DARK, GREEN]
 
 export const ACCENT_COLOR = '#516AD1'
-
-export type Element = 'metal' | 'wood' | 'earth' | 'water' | 'fire'
-
-export const ELEMENT_COLORS: Readonly<Record<Element, string>> = {
-  metal: '#ED9028',
-  wood: '#4CAF50',
-  earth: '#8B6D1A',
-  water: '#2D81F4',
-  fire: '#CF000E',
-}
-
-const ELEMENT_SIGNS: Readonly<Record<Element, string>> = {
-  metal: '庚辛申酉',
-  wood: '甲乙寅卯',
-  earth: '戊己丑辰未戌',
-  water: '壬癸子亥',
-  fire: '丙丁巳午',
-}
-
-/** The element of a heavenly stem or earthly branch; nothing for any other sign. */
-export function elementOf(sign: string): Element | undefined {
-  if (sign.length !== 1) return undefined
-  return (Object.keys(ELEMENT_SIGNS) as Element[]).find(element => ELEMENT_SIGNS[element].includes(sign))
-}
