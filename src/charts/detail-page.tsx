@@ -24,15 +24,15 @@ const CHARTS: Readonly<Record<School, OnDemand<NoteProps>>> = {
 }
 
 /** Notes without a chart. */
-const PAGES: Readonly<Record<number, OnDemand<NoteProps>>> = {
-  [QUICK_NOTE]: noteView(async () => (await import('./plain')).NotePage),
-  [DAY_SELECTION]: noteView(async () => (await import('./plain')).ZeriPage),
-  [PHENOLOGY]: noteView(async () => (await import('./plain')).WuhouPage),
-}
+const PAGES: ReadonlyMap<number | null, OnDemand<NoteProps>> = new Map([
+  [QUICK_NOTE, noteView(async () => (await import('./plain')).NotePage)],
+  [DAY_SELECTION, noteView(async () => (await import('./plain')).ZeriPage)],
+  [PHENOLOGY, noteView(async () => (await import('./plain')).WuhouPage)],
+])
 
 /** Types that nobody else knows are Liu Ren's, as are notes without one. */
 export function viewOf(type: number | null): OnDemand<NoteProps> {
-  return PAGES[type ?? 0] ?? CHARTS[schoolOf(type) ?? 'liuren']
+  return PAGES.get(type) ?? CHARTS[schoolOf(type) ?? 'liuren']
 }
 
 /** Loads a school's board ahead, so that the first chart is drawn as quickly as the later ones. */

@@ -4,8 +4,6 @@ interface SchoolFacts {
   readonly name: string
   /** Of its badge in the notes list. */
   readonly color: string
-  /** The tens of its chart types; the units tell how the moment was entered. */
-  readonly typeTens: number
   /** Its code in `SearchParam.noteType`. */
   readonly noteType: number
   /** What `MyEvent` reports when a chart is cast. */
@@ -26,7 +24,6 @@ export const SCHOOLS = {
   liuren: {
     name: '六壬',
     color: '#000000',
-    typeTens: 0,
     noteType: 0,
     usageEvent: 2,
     isNatalChart: false,
@@ -35,7 +32,6 @@ export const SCHOOLS = {
   qimen: {
     name: '奇门',
     color: '#F85349',
-    typeTens: 3,
     noteType: 1,
     usageEvent: 3,
     isNatalChart: false,
@@ -44,7 +40,6 @@ export const SCHOOLS = {
   bazi: {
     name: '八字',
     color: '#56B364',
-    typeTens: 1,
     noteType: 2,
     usageEvent: 4,
     isNatalChart: true,
@@ -53,7 +48,6 @@ export const SCHOOLS = {
   ziwei: {
     name: '紫微',
     color: '#8A2BE2',
-    typeTens: 2,
     noteType: 3,
     // The same as for a chart of Bazi.
     usageEvent: 4,
@@ -63,7 +57,6 @@ export const SCHOOLS = {
   liuyao: {
     name: '六爻',
     color: '#516AD1',
-    typeTens: 4,
     noteType: 5,
     usageEvent: 9,
     isNatalChart: false,
@@ -74,9 +67,3 @@ export const SCHOOLS = {
 export type School = keyof typeof SCHOOLS
 
 export const SCHOOL_CODES = Object.keys(SCHOOLS) as readonly School[]
-
-const BY_TENS = new Map(SCHOOL_CODES.map(school => [SCHOOLS[school].typeTens, school]))
-
-/** The school of a chart type, nothing for notes without a chart and for unknown codes. */
-export const schoolOf = (type: number | null): School | undefined =>
-  type === null ? undefined : BY_TENS.get(Math.floor(type / 10))

@@ -1,13 +1,10 @@
 /** A board of another school on the page of a Bazi chart: it has a copy of the note, and saves nothing. */
 import { useState } from 'react'
-import { type Note, SCHOOLS } from '../../notes'
+import { CHART_TYPES, type Note, wayOf } from '../../notes'
 import { useBloc, useOwnBloc } from '../../ui'
 import { BaseNoteWidgetState } from './base-note-widget-state'
 import { BoardView } from './board-area'
 import type { ChartViewDefinition } from './definition'
-
-/** Bazi charts of a clock time, by the sun's date and by the moon's: other schools have types for both, with equal units. */
-const BY_CLOCK: ReadonlySet<number | null> = new Set([10, 13])
 
 interface EmbeddedProps<C, S extends string, X extends object> {
   readonly definition: ChartViewDefinition<C, S, X>
@@ -25,8 +22,9 @@ function OfOneMoment<C, S extends string, X extends object>(props: EmbeddedProps
   const { definition, changes } = props
   const [note] = useState(() => {
     const copy = props.note.copy()
-    const type = copy.PaipanType
-    if (BY_CLOCK.has(type)) copy.PaipanType = SCHOOLS[definition.school].typeTens * 10 + (type! % 10)
+    const [solar, lunar] = CHART_TYPES[definition.school].exact
+    if (wayOf(copy) === 'exact')
+      copy.PaipanType = copy.PaipanType === CHART_TYPES.bazi.exact[1] ? lunar : solar
     return Object.assign(copy, changes)
   })
   const view = useOwnBloc(() => new BaseNoteWidgetState(definition, note, { embedded: true }))

@@ -3,7 +3,7 @@
  * Pillars, void branches, gods and spirits are those of the moment shown: at a place, of true solar time.
  */
 import { LiuYao, LiuYaoSetting } from '../../engines/liuyao'
-import { isSetByHand, liuyaoSetting, momentOf, type Note } from '../../notes'
+import { liuyaoSetting, momentOf, type Note, wayWord } from '../../notes'
 
 export interface LiuYaoChart {
   readonly reading: LiuYao
@@ -12,15 +12,13 @@ export interface LiuYaoChart {
   readonly method: string
 }
 
-const BY_NUMBER = 42
-
 export function castChart(note: Note, lateHourStaysToday: boolean): LiuYaoChart {
   const clock = momentOf(note.PaipanTypeDate)
   if (!clock) throw new Error('The note has no moment')
   const dayRule = { _dayGanZhiSet: lateHourStaysToday ? 2 : 1 }
   const cast = LiuYao.core(Object.assign(liuyaoSetting(note), dayRule))
   const trueSolar = note.getRealSunDateTime()
-  const method = note.PaipanType === BY_NUMBER ? '随机' : isSetByHand(note) ? '手动' : '正时'
+  const method = wayWord(note)
   if (!trueSolar) return { reading: cast, isTrueSolar: false, method }
   const setting = Object.assign(new LiuYaoSetting(trueSolar), dayRule, { clockTime: clock }, linesOf(cast))
   return { reading: LiuYao.core(setting), isTrueSolar: true, method }

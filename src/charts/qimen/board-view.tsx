@@ -1,6 +1,6 @@
 /** The board: header, nine palaces with the ring around them, month general and people. */
 import { type MouseEvent, memo, useMemo } from 'react'
-import { type Note, schoolOf } from '../../notes'
+import { type Note, wayOf } from '../../notes'
 import { feel } from '../../ui'
 import { DateChangeButton, PeopleLines } from '../frame'
 import styles from './board-view.module.css'
@@ -15,10 +15,7 @@ import { type RingPlace, ringPlaces } from './ring'
 const PALACE_KEYS = [...'492357816']
 
 /** Four pillars that were chosen by hand have no hour before or after them. */
-const PILLARS_BY_HAND = 31
-
-const canStep = ({ PaipanType }: Note): boolean =>
-  schoolOf(PaipanType) === 'qimen' && PaipanType !== PILLARS_BY_HAND
+const canStep = (note: Note): boolean => wayOf(note) === 'exact' || wayOf(note) === 'live'
 
 export function QiMenBoard(props: QiMenProps) {
   const { chart, switches, choices, view } = props
