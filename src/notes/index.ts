@@ -22,7 +22,6 @@ export * from './notebook'
 export * from './notebook-bloc'
 export {
   type ChoiceKey,
-  cachedNotebooks,
   cachedTags,
   chosenNotebookId,
   readNotebookChoice,

@@ -11,6 +11,7 @@ import {
   pillarsText,
   trueSolarMoment,
 } from './note-moment'
+import { NOT_FILED } from './notebook'
 import { CHART_TYPES, PILLARS_FROM_MOMENT, SHOWS_DATE, wayOf } from './paipan-type'
 import { type DateCity, placeText, readDateCity } from './place'
 
@@ -18,7 +19,7 @@ import { type DateCity, placeText, readDateCity } from './place'
 export class Note {
   /** The notes server's id; empty for a note that was never saved there. */
   NoteId: string | null = ''
-  /** Empty or "-1" when the note is filed nowhere. */
+  /** Empty or `NOT_FILED` when the note is filed nowhere. */
   NotebookId: string | null = ''
   Content: string | null = ''
   UserId: string | null = null
@@ -110,7 +111,7 @@ export class Note {
   }
 
   get isFiled(): boolean {
-    return !!this.NotebookId && this.NotebookId !== '-1'
+    return !!this.NotebookId && this.NotebookId !== NOT_FILED
   }
 
   /**

@@ -1,4 +1,4 @@
-/** The user's notebooks: from the server or, when it cannot be reached, those last received. */
+/** Which notebooks there are: those that the server sent last, whether it can be reached or not. */
 import { Bloc, type Emit, logger } from '../base'
 import { notesServer } from '../servers'
 import type { Notebook } from './notebook'
@@ -16,7 +16,7 @@ export class ClearNotebookCacheEvent extends NotebookEvent {}
 export interface NotebookState {
   readonly notebooks: readonly Notebook[]
   readonly isLoading: boolean
-  /** The server did not answer the last time; shown is what it sent before. */
+  /** The server did not answer the last time. */
   readonly hasFailed: boolean
 }
 
@@ -24,7 +24,7 @@ export class NotebookBloc extends Bloc<NotebookEvent, NotebookState> {
   static readonly create = (): NotebookBloc => new NotebookBloc()
 
   constructor() {
-    super({ notebooks: [], isLoading: false, hasFailed: false })
+    super({ notebooks: cachedNotebooks(), isLoading: false, hasFailed: false })
     this.on(LoadNotebooksEvent, (_event, emit) => this.#load(emit))
     this.on(ClearNotebookCacheEvent, async (_event, emit) => {
       clearNotebookCaches()
@@ -42,9 +42,7 @@ export class NotebookBloc extends Bloc<NotebookEvent, NotebookState> {
 
   async #load(emit: Emit<NotebookState>): Promise<void> {
     if (this.state.isLoading) return
-    // A slow server keeps nobody waiting for the names that are known.
-    const known = this.state.notebooks.length > 0 ? this.state.notebooks : cachedNotebooks()
-    emit({ ...this.state, notebooks: known, isLoading: true })
+    emit({ ...this.state, isLoading: true })
     const { apiToken } = notesServer
     const received = await API.getNoteBooks()
     if (notesServer.apiToken !== apiToken) {
@@ -55,11 +53,6 @@ export class NotebookBloc extends Bloc<NotebookEvent, NotebookState> {
     if (received) cacheNotebooks(received)
     else logger.warn('分组没有更新，使用本地数据')
     const hasFailed = !received && apiToken !== ''
-    const notebooks = received ?? cachedNotebooks()
-    emit(
-      received || notebooks.length > 0
-        ? { notebooks, isLoading: false, hasFailed }
-        : { ...this.state, isLoading: false, hasFailed },
-    )
+    emit({ notebooks: received ?? this.state.notebooks, isLoading: false, hasFailed })
   }
 }

@@ -38,6 +38,9 @@ function createdAt({ CreatedTime }: Notebook): CivilTime {
   return parseIsoText((CreatedTime ?? '').replace(/(Z|[+-]\d\d:?\d\d)$/, '')) ?? BEFORE_ALL
 }
 
+/** What a note may hold in place of a "NotebookId" when it is filed nowhere. */
+export const NOT_FILED = '-1'
+
 /** How menus and forms remember a choice: its label and what the label stands for. */
 export interface NotebookUiItem {
   readonly Title: string | null

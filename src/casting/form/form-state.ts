@@ -1,4 +1,5 @@
 /** What the user has entered into an input form: the note under composition and what belongs to it. */
+import { provided } from '../../base'
 import {
   type BranchIndex,
   branchPartner,
@@ -9,11 +10,12 @@ import {
 } from '../../calendar'
 import {
   Contact,
-  cachedNotebooks,
   chosenNotebookId,
   lateHourStaysToday,
+  NOT_FILED,
   Note,
   type Notebook,
+  NotebookBloc,
   writeNotebookChoice,
 } from '../../notes'
 import { device } from '../../platform'
@@ -22,7 +24,8 @@ import { Changing } from '../../ui'
 import type { MomentSource, PickerMode } from '../pickers'
 import type { PaipanMethodTab, PaipanSchool, SchoolOption } from './school'
 
-const NOT_FILED = '-1'
+/** The choice beside the notebooks. */
+export const NOT_KEPT = '不保存'
 const MOST_PERSONS = 3
 
 /** The live element is a number that the enquirer names, or a two-hour period. */
@@ -275,7 +278,7 @@ export class BasePaipanInputWidgetState extends Changing {
 
   /** What can be chosen beside 不保存. */
   get notebooks(): readonly Notebook[] {
-    return Ability.isUserLogon() ? cachedNotebooks() : []
+    return Ability.isUserLogon() ? provided(NotebookBloc).state.notebooks : []
   }
 
   /** The notebook that the form shows and the cast files into; none: 不保存. A choice outlives a list that is missing. */
@@ -285,7 +288,7 @@ export class BasePaipanInputWidgetState extends Changing {
 
   chooseNotebook(notebook: Notebook | undefined): void {
     writeNotebookChoice(this.school.groupSelectedItemKey, {
-      Title: notebook ? notebook.Title : '不保存',
+      Title: notebook ? notebook.Title : NOT_KEPT,
       Data: notebook ?? null,
     })
     this.update(() => {

@@ -1,7 +1,8 @@
 import { beforeAll, beforeEach, describe, expect, test } from 'vitest'
+import { provide } from '../../base'
 import { type CivilTime, parseIsoText } from '../../calendar'
 import type { SettingRepository } from '../../local'
-import { loadDistricts, type Notebook } from '../../notes'
+import { loadDistricts, type Notebook, NotebookBloc } from '../../notes'
 import { useDevice } from '../../platform'
 import { RecordingDevice, type RecordingOptions } from '../../platform/recording'
 import { Ability, announceLeavingUser, type Capabilities } from '../../servers'
@@ -278,15 +279,17 @@ describe('the notebook', () => {
   const [family, clients] = ['family', 'clients'].map(
     id => ({ NotebookId: id, Title: id, Seq: 0, Usn: 1, IsDeleted: false, CreatedTime: null }) as Notebook,
   )
-  const cache = (...notebooks: Notebook[]) =>
+  const receive = (...notebooks: Notebook[]) => {
     phone.preferences.set(
       'notebookData',
       notebooks.map(notebook => JSON.stringify(notebook)),
     )
+    provide(NotebookBloc, new NotebookBloc())
+  }
 
   test('the chart is filed where the form shows it, and the next form shows the same', () => {
     token = 'signed in'
-    cache(family!, clients!)
+    receive(family!, clients!)
     const form = open(LIUREN)
     expect(composeNote(form).NotebookId).toBe('')
     form.chooseNotebook(clients)
@@ -296,12 +299,12 @@ describe('the notebook', () => {
 
   test('a list that is missing hides the choice without forgetting it', () => {
     token = 'signed in'
-    cache(family!)
+    receive(family!)
     const form = open(LIUREN)
     form.chooseNotebook(family)
-    cache()
+    receive()
     expect([form.notebook, composeNote(form).NotebookId]).toEqual([undefined, ''])
-    cache(clients!, family!)
+    receive(clients!, family!)
     expect(composeNote(form).NotebookId).toBe('family')
     token = ''
     expect(composeNote(form).NotebookId).toBe('')

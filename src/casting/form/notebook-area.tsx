@@ -4,13 +4,12 @@ import { type Notebook, NotebookBloc } from '../../notes'
 import { showSuccessMessage, useBloc } from '../../ui'
 import { FormRow, ValueButton } from './controls'
 import styles from './form.module.css'
+import { NOT_KEPT } from './form-state'
 import type { FormProps } from './school'
-
-const NOT_FILED = '不保存'
 
 export function NotebookArea({ form }: FormProps) {
   const bloc = provided(NotebookBloc)
-  // The list itself stands in the preferences; the machine tells when it has changed.
+  // Draws the form's list anew when it has changed.
   useBloc(bloc)
   const { notebooks, notebook, isGroupExpanded } = form
 
@@ -18,7 +17,7 @@ export function NotebookArea({ form }: FormProps) {
     return (
       <FormRow label="档案分组：">
         <ValueButton quiet onPress={() => showSuccessMessage(bloc.explainMissing())}>
-          {NOT_FILED}
+          {NOT_KEPT}
         </ValueButton>
       </FormRow>
     )
@@ -33,21 +32,21 @@ export function NotebookArea({ form }: FormProps) {
     <>
       <FormRow label="档案分组：">
         <ValueButton quiet expanded={isGroupExpanded} onPress={toggle}>
-          <span className={styles.oneLine}>{notebook?.Title ?? NOT_FILED}</span>
+          <span className={styles.oneLine}>{notebook?.Title ?? NOT_KEPT}</span>
         </ValueButton>
       </FormRow>
       {isGroupExpanded && (
         <div className={styles.chips} role="radiogroup" aria-label="档案分组">
           {choices.map(choice => (
             <button
-              key={choice?.NotebookId ?? NOT_FILED}
+              key={choice?.NotebookId ?? NOT_KEPT}
               type="button"
               role="radio"
               aria-checked={choice === notebook || choice?.NotebookId === notebook?.NotebookId}
               className={styles.chip}
               onClick={() => form.chooseNotebook(choice)}
             >
-              {choice?.Title ?? NOT_FILED}
+              {choice?.Title ?? NOT_KEPT}
             </button>
           ))}
         </div>

@@ -1,12 +1,12 @@
 /** What the quick-note editor holds: a text on its way to becoming a note, and the notebook for it. */
-import { logger, Store } from '../../base'
+import { logger, provided, Store } from '../../base'
 import {
-  cachedNotebooks,
   chosenNotebookId,
   createdTimeNow,
   isHeld,
   Note,
   type Notebook,
+  NotebookBloc,
   NoteSaver,
   QUICK_NOTE,
   type QuickNoteText,
@@ -81,7 +81,7 @@ export class ShannianInputWidgetState extends Store<QuickNoteState> {
       PaipanType: QUICK_NOTE,
       // Before the first notebooks have come, that of the notes list; without one, the server files the note.
       NotebookId:
-        this.notebookAmong(cachedNotebooks())?.NotebookId ||
+        this.notebookAmong(provided(NotebookBloc).state.notebooks)?.NotebookId ||
         notebookId ||
         (chosenNotebookId('menuSelectedItem') ?? ''),
       Title: text.trimEnd(),

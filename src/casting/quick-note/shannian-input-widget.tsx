@@ -2,7 +2,7 @@
 import { useEffect, useLayoutEffect } from 'react'
 import { provided } from '../../base'
 import { Solar } from '../../calendar'
-import { cachedNotebooks, KEPT_HERE, LoadNotebooksEvent, NotebookBloc, type SaveOutcome } from '../../notes'
+import { KEPT_HERE, LoadNotebooksEvent, NotebookBloc, type SaveOutcome } from '../../notes'
 import { device } from '../../platform'
 import { DialogTool, LineIcon, showSuccessMessage, useBloc } from '../../ui'
 import { Menu } from '../form'
@@ -57,9 +57,7 @@ export function ShannianInputWidget() {
 }
 
 function NotebookMenu({ editor }: { readonly editor: ShannianInputWidgetState }) {
-  // The notebooks stand in the preferences; the machine tells when they have changed.
-  useBloc(provided(NotebookBloc))
-  const notebooks = cachedNotebooks()
+  const { notebooks } = useBloc(provided(NotebookBloc))
   const chosen = editor.notebookAmong(notebooks)
   if (!chosen) return null
   return (

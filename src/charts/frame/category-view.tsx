@@ -1,13 +1,11 @@
 /** Chooses the notebook in which a chart is filed. */
 import { DownCircleOutline } from 'antd-mobile-icons'
-import { useMemo, useRef } from 'react'
+import { useRef } from 'react'
 import { provided } from '../../base'
-import { cachedNotebooks, NotebookBloc } from '../../notes'
+import { NOT_FILED, NotebookBloc } from '../../notes'
 import { showPopup, showSuccessMessage, useBloc } from '../../ui'
 import type { BaseNoteWidgetState } from './base-note-widget-state'
 import styles from './category-view.module.css'
-
-const UNFILED = '-1'
 
 /** What the selector needs of a view, whatever its school. */
 export type FiledView = Pick<BaseNoteWidgetState, 'saver' | 'changeNotebook'>
@@ -21,12 +19,7 @@ export function CategoryView(props: {
   const button = useRef<HTMLButtonElement>(null)
   const notebookId = useBloc(view.saver, state => state.notebookId)
   const bloc = provided(NotebookBloc)
-  const loaded = useBloc(bloc)
-  // Without an answer of the server, the notebooks that came last.
-  const notebooks = useMemo(
-    () => (loaded.notebooks.length > 0 ? loaded.notebooks : cachedNotebooks()),
-    [loaded],
-  )
+  const { notebooks } = useBloc(bloc)
   const chosen = notebooks.find(notebook => notebook.NotebookId === notebookId)
   const placeholder = useUnSaveLabel ? '未保存' : '请先选择分组'
 
@@ -35,8 +28,8 @@ export function CategoryView(props: {
       showSuccessMessage(bloc.explainMissing())
       return
     }
-    const entries = notebooks.map(({ NotebookId, Title }) => ({ id: NotebookId ?? UNFILED, title: Title }))
-    if (!chosen) entries.unshift({ id: UNFILED, title: placeholder })
+    const entries = notebooks.map(({ NotebookId, Title }) => ({ id: NotebookId ?? NOT_FILED, title: Title }))
+    if (!chosen) entries.unshift({ id: NOT_FILED, title: placeholder })
     void showPopup(button.current!, close => (
       <div className={styles.list} role="listbox">
         {entries.map(entry => (
@@ -44,7 +37,7 @@ export function CategoryView(props: {
             key={entry.id}
             type="button"
             role="option"
-            aria-selected={entry.id === (chosen?.NotebookId ?? UNFILED)}
+            aria-selected={entry.id === (chosen?.NotebookId ?? NOT_FILED)}
             onClick={() => {
               close()
               void view.changeNotebook(entry.id)

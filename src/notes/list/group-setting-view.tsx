@@ -17,7 +17,6 @@ import {
 } from '../../ui'
 import type { Notebook } from '../notebook'
 import { LoadNotebooksEvent, NotebookBloc } from '../notebook-bloc'
-import { cachedNotebooks } from '../notebook-cache'
 import { API } from '../notes-api'
 import { DeleteCell } from './delete-cell'
 import styles from './group-setting-view.module.css'
@@ -26,11 +25,9 @@ import { RefreshArea, useRefresh } from './refreshing'
 const LONGEST_NAME = 20
 
 export function GroupSettingView() {
-  const state = useBloc(provided(NotebookBloc))
-  const [cached] = useState(cachedNotebooks)
+  const { notebooks } = useBloc(provided(NotebookBloc))
   const refreshing = useRefresh(reloadNotebooks)
   const { phase, refresh } = refreshing
-  const notebooks = phase === 'first' && state.notebooks.length === 0 ? cached : state.notebooks
 
   /** Says how it went, and shows what the server has now. */
   const report = (isDone: boolean, action: string): boolean => {
