@@ -181,7 +181,7 @@ test('a wall of 100 creations has each exactly once, while some come and some ar
       pictures.map(picture => Number(/pictures\/(\d+)/.exec((picture as HTMLImageElement).src)![1])),
     )
   expect(creationsOf(ai)).toHaveLength(104)
-  expect(shown.toSorted((a, b) => b - a)).toEqual(creationsOf(ai).map(({ id }) => id))
+  expect([...shown].sort((a, b) => b - a)).toEqual(creationsOf(ai).map(({ id }) => id))
 })
 
 test('each page shows and withdraws its own entry, also when its answer is late', async () => {

@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, describe, expect, test } from 'vitest'
-import { provide } from '../../base'
+import { provide, replacedAt } from '../../base'
 import { type CivilTime, parseIsoText } from '../../calendar'
 import type { SettingRepository } from '../../local'
 import { loadDistricts, type Notebook, NotebookBloc } from '../../notes'
@@ -141,7 +141,7 @@ describe('until the user sets the moment, it belongs to the clock', () => {
   test('pillars chosen by hand stay, and with them their general', () => {
     const form = open(LIUREN)
     form.chooseMethod(method(form, '四柱'))
-    const pillars = form.ppItem.PaipanTypeSizhu.with(3, 11)
+    const pillars = replacedAt(form.ppItem.PaipanTypeSizhu, 3, 11)
     form.choosePillars(pillars)
     phone.clock.advance(86_400_000 * 40)
     form.renewMoment()
@@ -160,11 +160,11 @@ test.each([
   const form = open(LIUREN)
   form.chooseMethod(method(form, '四柱'))
   form.chooseGeneral(general)
-  form.choosePillars(form.ppItem.PaipanTypeSizhu.with(3, month))
+  form.choosePillars(replacedAt(form.ppItem.PaipanTypeSizhu, 3, month))
   expect(form.ppItem.LiuRenYuejiang).toBe(expected)
   // A general that the user wants all the same outlives a change of the day.
   form.chooseGeneral(0)
-  form.choosePillars(form.ppItem.PaipanTypeSizhu.with(4, 5))
+  form.choosePillars(replacedAt(form.ppItem.PaipanTypeSizhu, 4, 5))
   expect(form.ppItem.LiuRenYuejiang).toBe(0)
 })
 

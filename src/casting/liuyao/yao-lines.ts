@@ -1,5 +1,5 @@
 /** The six lines of a Liu Yao cast, thrown with three coins each or set by hand. All lists begin at the bottom. */
-import { seededRandom } from '../../base'
+import { replacedAt, seededRandom } from '../../base'
 import type { CivilTime } from '../../calendar'
 import { LiuYaoMap } from '../../engines/liuyao'
 import { device } from '../../platform'
@@ -25,7 +25,7 @@ export class YaoLines {
 
   /** 少阳 becomes 少阴, then 老阳, 老阴 and 少阳 again. */
   turnLine(line: number): void {
-    this.shoudongYaoList = this.shoudongYaoList.with(line, (this.shoudongYaoList[line]! % 4) + 1)
+    this.shoudongYaoList = replacedAt(this.shoudongYaoList, line, (this.shoudongYaoList[line]! % 4) + 1)
   }
 
   resetHandLines(): void {
@@ -51,7 +51,7 @@ export class YaoLines {
     this.isSpinning = false
     this.thrownAt = device().clock.civil()
     if (this.isSingleYao) {
-      this.randomYaoList = this.randomYaoList.with(this.randomYaoCount, fallen())
+      this.randomYaoList = replacedAt(this.randomYaoList, this.randomYaoCount, fallen())
       this.randomYaoCount += 1
     } else {
       this.randomYaoList = Array.from({ length: LINES }, fallen)

@@ -1,5 +1,6 @@
 /** The sheet in which the methods of the plate are chosen. */
 import { useState } from 'react'
+import { replacedAt } from '../../base'
 import { ChartRadio, ChartRadioGroup, openModalBottomSheet } from '../../ui'
 import styles from './method-dialog.module.css'
 import { chosenMethods, keepMethods, METHODS } from './methods'
@@ -28,7 +29,7 @@ function MethodDialog(props: {
           <span>{label}</span>
           <ChartRadioGroup
             value={chosen[method]}
-            onChanged={choice => choose(before => before.with(method, choice))}
+            onChanged={choice => choose(before => replacedAt(before, method, choice))}
           >
             {choices.map((text, choice) => (
               <ChartRadio key={text} value={choice}>

@@ -76,7 +76,7 @@ export class GroupChatBloc extends Bloc<GroupChatEvent, GroupChatState> {
   refreshGroupMessages(groupId: number): Promise<void> {
     return this.#changing.run(async () => {
       try {
-        this.#take((await APIServer.chatGroupMessages(groupId)).data.toReversed())
+        this.#take([...(await APIServer.chatGroupMessages(groupId)).data].reverse())
       } catch (error) {
         this.#isStale = true
         throw error

@@ -63,7 +63,11 @@ export function PictureStrip({ pictures, set }: PickedPictures) {
       {pictures.map((picture, index) => (
         <li key={index}>
           <Preview bytes={picture.file.bytes} />
-          <button type="button" aria-label="移除图片" onClick={() => set(pictures.toSpliced(index, 1))}>
+          <button
+            type="button"
+            aria-label="移除图片"
+            onClick={() => set(pictures.filter((_, place) => place !== index))}
+          >
             <CloseOutline />
           </button>
         </li>

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { replacedAt } from '../../base'
 import { branchIndex, stemIndex } from '../../calendar'
 import { LiuRenResult, Paipan } from '.'
 
@@ -75,8 +76,8 @@ test('impossible input is named, and the last chart stays', () => {
   expect(attempt(valid.slice(1))).toThrow('排盘参数错误: siZhu == null || siZhu.length != 8')
   for (const yueJiang of [undefined, -1, 12])
     expect(attempt(valid, yueJiang)).toThrow('排盘参数错误: yueJiang == null || yueJiang <0 || yueJiang > 11')
-  expect(attempt(valid.with(4, 10), 0)).toThrow('日干 10')
-  expect(attempt(valid.with(7, -1), 0)).toThrow('时支 -1')
-  expect(attempt(valid.with(5, 1), 0)).toThrow('甲丑')
+  expect(attempt(replacedAt(valid, 4, 10), 0)).toThrow('日干 10')
+  expect(attempt(replacedAt(valid, 7, -1), 0)).toThrow('时支 -1')
+  expect(attempt(replacedAt(valid, 5, 1), 0)).toThrow('甲丑')
   expect(LiuRenResult).toBe(before)
 })

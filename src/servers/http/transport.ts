@@ -1,5 +1,5 @@
 /** One HTTP exchange over `fetch`: its time-outs, the forms of requests, and one kind of error. */
-import { decodeJson, type JsonRecord, MINUTE, SECOND } from '../../base'
+import { decodeJson, type JsonRecord, MINUTE, parseAddress, SECOND } from '../../base'
 
 export type FormValue = string | number | bigint | boolean | null | undefined
 export type FormFields = Readonly<Record<string, FormValue | readonly FormValue[]>>
@@ -146,7 +146,7 @@ export async function* streamText(request: Omit<HttpRequest, 'isAction'>): Async
 
 /** A browser would take another text for a path on the application's own site. */
 function checkAddress(url: string): void {
-  if (!/^https?:/i.test(url) || !URL.canParse(url)) throw new TransportError('badAddress')
+  if (!/^https?:/i.test(url) || !parseAddress(url)) throw new TransportError('badAddress')
 }
 
 /** The body decoded from JSON when the answer says that it is JSON, else its text. */

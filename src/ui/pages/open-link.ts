@@ -1,5 +1,5 @@
 /** Links out of texts, articles and announcements. */
-import { logger } from '../../base'
+import { logger, parseAddress } from '../../base'
 import { device } from '../../platform'
 import { showErrorMessage } from '../overlays/toast'
 import { linkFromOutside } from './links'
@@ -10,9 +10,8 @@ const ROUTE_SCHEME = 'tamso-app://'
 
 /** The address as it may be opened outside the application; nothing when it must not be. */
 export function externalAddress(address: string): string | undefined {
-  if (!URL.canParse(address)) return undefined
-  const url = new URL(address)
-  return OUTSIDE.has(url.protocol) ? url.href : undefined
+  const url = parseAddress(address)
+  return url && OUTSIDE.has(url.protocol) ? url.href : undefined
 }
 
 /** Opens a web, mail or telephone address outside the application, and refuses all others. */
