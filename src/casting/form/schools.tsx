@@ -1,4 +1,5 @@
 /** The input forms of Liu Ren, Bazi and Qi Men. */
+import { QIMEN_METHODS } from '../../engines/qimen'
 import { SCHOOLS } from '../../notes'
 import { BasePaipanInputWidget, CastButton } from './base-paipan-input-widget'
 import { LIUREN_RULES, LiurenOptions } from './liuren-options'
@@ -31,16 +32,13 @@ export const BAZI: PaipanSchool = {
   },
 }
 
+const { plate, ju, spirits, lodging } = QIMEN_METHODS
 const QIMEN_RULES: readonly SchoolOption[] = [
-  { label: '盘式：', choices: ['转盘', '飞盘'], preference: 'qmDingPanType', field: 'LiuRenGuirenType' },
-  {
-    label: '定局：',
-    choices: ['拆补', '置润', '茅山', '阴盘'],
-    preference: 'qmDingJuType',
-    field: 'LiuRenShehaiType',
-  },
-  { label: '神煞：', choices: ['自动', '仅白虎玄武', '仅勾陈朱雀'], preference: 'qmShenShaType' },
-  { label: '六甲直符寄宫：', choices: ['寄六仪', '寄戊宫'], preference: 'qmLiujiaZhifuType' },
+  plate,
+  ju,
+  spirits,
+  // The form spells 值符 in the other way.
+  { ...lodging, label: '六甲直符寄宫：' },
 ]
 
 export const QIMEN: PaipanSchool = {

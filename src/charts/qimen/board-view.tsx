@@ -30,7 +30,7 @@ export function QiMenBoard(props: QiMenProps) {
     feel()
     view.choose({ selectedGong: choices.selectedGong === key ? '' : key })
     // Nothing but a stem stands in the centre of a turning plate.
-    if (key === '5' && chart.plate.dingpan === 0) return
+    if (key === '5' && !chart.plate.isFlying) return
     const region = (target as Element).closest<HTMLElement>('[data-tab]')
     showPalaceHelp(view, chart, key, Number(region?.dataset.tab ?? 0))
   }

@@ -48,7 +48,7 @@ export interface StemPair {
 export function stemPairs({ plate }: QiMenChart, key: string): StemPair[] {
   const { tianPanGan, diPanGan, yinGan } = plate.gongInfoMap.get(key)!
   const centreStem = plate.gongInfoMap.get('5')!.diPanGan
-  const isTurning = plate.dingpan === 0
+  const isTurning = !plate.isFlying
   const lodgesHere = isTurning && key === '2'
   const wentHere = isTurning && tianPanGan === plate.gongInfoMap.get('2')!.diPanGan
   const pairs: readonly (StemPair | false)[] = [

@@ -42,7 +42,7 @@ export function palaceAt(
 ): Palace {
   const info = plate.gongInfoMap.get(key)!
   const centreStem = plate.gongInfoMap.get('5')!.diPanGan
-  const isTurning = plate.dingpan === 0
+  const isTurning = !plate.isFlying
   const isCentre = key === '5'
 
   /** In the colour of its element, if the user wants that or it is always so. */

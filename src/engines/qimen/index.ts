@@ -1,5 +1,6 @@
 /** The door of the Qi Men Dun Jia engine. */
-export { JU_METHOD, type PanInfo, type Yuan } from './ju'
+export type { PanInfo, Yuan } from './ju'
+export { QIMEN_METHODS, type QiMenMethod } from './methods'
 export { QiMenPaipan, type QiMenSettings } from './paipan'
 export type { QiMenGongInfo } from './palaces'
 export * as QMUtil from './qm-util'

@@ -1,6 +1,10 @@
 import { expect, test } from 'vitest'
 import { Lunar, Solar } from '../../calendar'
-import { getChaoShenDayCount, getPanJuInfo, JU_METHOD } from './ju'
+import { getChaoShenDayCount, getPanJuInfo } from './ju'
+import { QIMEN_METHODS } from './methods'
+
+const { choices } = QIMEN_METHODS.ju
+const by = (method: (typeof choices)[number]): number => choices.indexOf(method)
 
 const moment = (text: string): Solar => {
   const [year, month, day, hour, minute, second = 0] = text.split(/[- :]/).map(Number)
@@ -18,7 +22,7 @@ test.each([
   ['2024-06-20 12:00', '置润', [true, '中元', '夏至', 3]],
   ['2024-06-22 12:00', '拆补', [false, '中元', '夏至', 3]],
 ] as const)('%s by %s', (time, method, expected) => {
-  expect(getPanJuInfo(moment(time), JU_METHOD[method])).toEqual(expected)
+  expect(getPanJuInfo(moment(time), by(method))).toEqual(expected)
 })
 
 test('yin dun lies strictly between the moments of 夏至 and 冬至', () => {
@@ -36,7 +40,7 @@ test('yin dun lies strictly between the moments of 夏至 and 冬至', () => {
 test('茅山 counts five days to the minute from the term', () => {
   const term = moment('2024-03-10 00:00').getLunar().getPrevJieQi().getSolar()
   const yuanAfter = (minutes: number) =>
-    getPanJuInfo(Solar.fromJulianDay(term.getJulianDay() + minutes / 1440), JU_METHOD.茅山)[1]
+    getPanJuInfo(Solar.fromJulianDay(term.getJulianDay() + minutes / 1440), by('茅山'))[1]
   expect([0, 7199, 7200, 14399, 14400, 21600].map(yuanAfter)).toEqual(
     '上元 上元 中元 中元 下元 下元'.split(' '),
   )
@@ -44,7 +48,7 @@ test('茅山 counts five days to the minute from the term', () => {
 
 test('阴盘 gives a leap month the number of the month that it repeats', () => {
   const juOf = (month: number, day: number) =>
-    getPanJuInfo(Lunar.fromYmdHms(2023, month, day, 12, 0, 0).getSolar(), JU_METHOD.阴盘)[3]
+    getPanJuInfo(Lunar.fromYmdHms(2023, month, day, 12, 0, 0).getSolar(), by('阴盘'))[3]
   expect(juOf(-2, 5)).toBe(juOf(2, 5))
   // 卯 4 + month 2 + day 5 + 午 7 = 18: the nines cast out leave 9.
   expect(juOf(-2, 5)).toBe(9)
@@ -53,7 +57,7 @@ test('阴盘 gives a leap month the number of the month that it repeats', () => 
 test('置润 gives every term its fifteen days, and now and then a term thirty', () => {
   const runs: { term: string; days: number }[] = []
   for (let day = moment('2014-01-02 12:00'); day.year < 2024; day = day.nextDay(1)) {
-    const term = getPanJuInfo(day, JU_METHOD.置润)[2]
+    const term = getPanJuInfo(day, by('置润'))[2]
     if (runs.at(-1)?.term !== term) runs.push({ term, days: 0 })
     runs.at(-1)!.days++
   }

@@ -1,11 +1,9 @@
 /** Yin or yang dun, the yuan and the number of the ju (局) of a moment, by each of the four methods. */
 import { branchIndex, dayNumber, dayPair, type Lunar, modulo, type Solar, type Table } from '../../calendar'
+import { QIMEN_METHODS } from './methods'
 
 export type Yuan = '上元' | '中元' | '下元'
 export type PanInfo = readonly [isYangdun: boolean, yuan: Yuan, term: string, ju: number]
-
-/** How the ju is found. Any other number counts as 拆补. */
-export const JU_METHOD = { 拆补: 0, 置润: 1, 茅山: 2, 阴盘: 3 } as const
 
 const YUAN: readonly Yuan[] = ['上元', '中元', '下元']
 
@@ -37,7 +35,10 @@ const TERM_JU: Table = {
   大雪: '471',
 }
 
-/** `lunar` is handed in where the moment has a clock time of its own, which decides the terms. */
+/**
+ * `dingju` is the choice of the method; an unknown one counts as 拆补. `lunar` is handed in where the moment has a clock
+ * time of its own, which decides the terms.
+ */
 export function getPanJuInfo(moment: Solar, dingju: number, lunar: Lunar = moment.getLunar()): PanInfo {
   const { clock } = lunar
   const isYangdun = !(clock.isAfter(termOf(lunar, '夏至')) && termOf(lunar, 'DONG_ZHI').isAfter(clock))
@@ -52,14 +53,14 @@ export function getPanJuInfo(moment: Solar, dingju: number, lunar: Lunar = momen
     Number(TERM_JU[term][yuanIndex]),
   ]
 
-  switch (dingju) {
-    case JU_METHOD.置润:
+  switch (QIMEN_METHODS.ju.choices[dingju]) {
+    case '置润':
       return result(yuan, leapTerm(lunar.next(-(day % 15)), day - (day % 15)))
-    case JU_METHOD.茅山: {
+    case '茅山': {
       const fiveDays = Math.floor(clock.subtractMinute(current.getSolar()) / 7200)
       return result(Math.min(fiveDays, 2), current.getName())
     }
-    case JU_METHOD.阴盘:
+    case '阴盘':
       return [isYangdun, YUAN[yuan], current.getName(), lunarNumbersJu(lunar)]
     default:
       return result(yuan, current.getName())

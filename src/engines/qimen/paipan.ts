@@ -1,17 +1,18 @@
 /** One Qi Men Dun Jia chart: casts a moment and holds what the boards read. */
 import { type CivilTime, type Lunar, lunarAt, modulo, type Pillar, Solar, type Stem } from '../../calendar'
 import { getPanJuInfo, type PanInfo } from './ju'
+import { QIMEN_METHODS } from './methods'
 import { describePalaces, type QiMenGongInfo } from './palaces'
 import { layPlates } from './plates'
 import { FPGongXuShu, getXunShou, getXunshouGan, ZPGongXuShu } from './tables'
 
-/** Where a cast reads the methods "qmShenShaType" and "qmLiujiaZhifuType"; the device's preferences serve. */
+/** Where a cast reads the methods that hold for all charts; the device's preferences serve. */
 export interface QiMenSettings {
   getInt(key: string): number | undefined
 }
 
 export class QiMenPaipan {
-  /** 0: turning plate (转盘), 1: flying plate (飞盘). */
+  /** The choice of the plate. */
   dingpan = 0
   /** The moment cast; a reported number has changed its hour. */
   dateTime!: Solar
@@ -33,10 +34,15 @@ export class QiMenPaipan {
 
   constructor(private readonly settings: QiMenSettings) {}
 
+  /** Every choice but the first means the flying plate. */
+  get isFlying(): boolean {
+    return this.dingpan !== 0
+  }
+
   /**
    * Casts a civil moment. `baoshu` is a reported number that takes the place of the hour, −1 for none; `dingju`
-   * the method of the ju (0 拆补, 1 置润, 2 茅山, 3 阴盘); `dingpan` the plate (0 turning, else flying).
-   * `clockTime` is the clock's reading of a moment that is given in true solar time: it decides the term of the ju.
+   * and `dingpan` are the choices of the ju and of the plate. `clockTime` is the clock's reading of a moment that is
+   * given in true solar time: it decides the term of the ju.
    */
   paipan(
     year: number,
@@ -58,7 +64,7 @@ export class QiMenPaipan {
     this.dateTime = Solar.fromDate(moment).nextDay(0)
     this.lunar = lunarAt(clockTime ?? this.dateTime, this.dateTime)
     this.dingpan = dingpan
-    this.liujiaZhifuType = this.settings.getInt('qmLiujiaZhifuType') ?? 0
+    this.liujiaZhifuType = this.settings.getInt(QIMEN_METHODS.lodging.preference) ?? 0
     this.panInfo = getPanJuInfo(this.dateTime, dingju, this.lunar)
     this.isYangdun = this.panInfo[0]
     this.shiGanZhi = this.lunar.getTimeInGanZhi()
@@ -67,13 +73,13 @@ export class QiMenPaipan {
     this.xunShouGan = getXunshouGan(this.shiGanZhi)
     this.xunShouText = getXunShou(this.shiGanZhi)
 
-    const isFlying = dingpan !== 0
+    const { isFlying } = this
     const plates = layPlates({
       isYangdun: this.isYangdun,
       ju: this.panInfo[3],
       hourPillar: this.shiGanZhi,
       isFlying,
-      spiritSet: this.settings.getInt('qmShenShaType') ?? 0,
+      spiritSet: this.settings.getInt(QIMEN_METHODS.spirits.preference) ?? 0,
       lodging: this.liujiaZhifuType,
     })
     this.zhiFu = plates.chiefStar

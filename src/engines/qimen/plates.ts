@@ -1,5 +1,6 @@
 /** Lays the plates of one hour: stems of earth and heaven, hidden stems, stars, gates and spirits. */
 import { modulo, type Pillar, pairAt, pairIndex, type Stem } from '../../calendar'
+import { QIMEN_METHODS } from './methods'
 import {
   FPGongXuShu,
   getXunshouGan,
@@ -16,9 +17,9 @@ export interface PlateOptions {
   readonly ju: number
   readonly hourPillar: Pillar
   readonly isFlying: boolean
-  /** 0: yang dun has 勾陈 and 朱雀, yin dun 白虎 and 玄武; 1: 白虎 and 玄武 always; 2: 勾陈 and 朱雀 always. */
+  /** The choice of the spirits; by the first one, 自动, yang dun has 勾陈 and 朱雀, yin dun 白虎 and 玄武. */
   readonly spiritSet: number
-  /** Where the chief star goes in an hour of stem 甲. 0: the palace of the decade's own stem; 1: that of 戊. */
+  /** The choice of the palace to which the chief star goes in an hour of stem 甲: that of the decade's stem, or of 戊. */
   readonly lodging: number
 }
 
@@ -50,7 +51,8 @@ export function layPlates(options: PlateOptions): Plates {
   const leaderPalace = palaceOf(leaderStem)
   const home = lodged(leaderPalace)
   // The chief star follows the stem of the hour; the chief gate walks one palace for each hour of the decade.
-  const starPalace = lodged(palaceOf(hourPillar[0] === '甲' && options.lodging === 1 ? '戊' : hourStem))
+  const lodging = QIMEN_METHODS.lodging.choices[options.lodging]
+  const starPalace = lodged(palaceOf(hourPillar[0] === '甲' && lodging === '寄戊宫' ? '戊' : hourStem))
   const hoursPassed = pairIndex(hourPillar) % 10
   const gatePalace = lodged(palaceAfter(leaderPalace, isYangdun ? hoursPassed : -hoursPassed))
 
@@ -87,7 +89,8 @@ export function layPlates(options: PlateOptions): Plates {
 
 /** The spirits from 值符 on: forward through the palaces in yang dun, backward in yin dun. */
 function spiritSequence({ isFlying, isYangdun, spiritSet }: PlateOptions): readonly string[] {
-  const hasTiger = spiritSet === 1 || (spiritSet !== 2 && !isYangdun)
+  const choice = QIMEN_METHODS.spirits.choices[spiritSet]
+  const hasTiger = choice === '仅白虎玄武' || (choice !== '仅勾陈朱雀' && !isYangdun)
   const [fifth, seventh] = hasTiger ? ['白虎', '玄武'] : ['勾陈', '朱雀']
   return ['值符', '腾蛇', '太阴', '六合', fifth, ...(isFlying ? ['太常'] : []), seventh, '九地', '九天']
 }
