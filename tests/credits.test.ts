@@ -27,7 +27,7 @@ const addresses = () => ({ notesServerAddress: notes.address, aiServerAddress: s
 const orders = () => server.kept<PaymentOrder[]>('payment-orders', [])
 const message = (text: string) => phone.page.getByText(text).last()
 
-/** The payment apps. The user pays in them at once, or never comes back from there. */
+/** The payment apps. The user pays in them at once; from one that is left no answer comes. */
 async function installPaymentApps({ isLeft = false } = {}): Promise<void> {
   await phone.context.exposeFunction('payInApp', async () => {
     pay(server, orders().at(-1)!.id)
@@ -103,6 +103,23 @@ test('whoever loses the application while paying finds the credits after the nex
   await expect
     .poll(() => server.requests.filter(({ path }) => path.includes('payment/status')).length)
     .toBe(1)
+})
+
+test('whoever comes back from WeChat without an answer has paid once, and hears of it', async () => {
+  await installPaymentApps({ isLeft: true })
+  await openPayment()
+  await choose('微信支付')
+  await expect.poll(() => orders().at(-1)?.isPaid).toBe(true)
+  await phone.page.getByRole('button', { name: /立即支付.*¥30/ }).tap()
+  await message('购买成功').waitFor()
+  await message('购买成功').waitFor({ state: 'detached' })
+  expect(await phone.page.getByRole('button', { name: '微信支付' }).count()).toBe(0)
+
+  await choose('微信支付')
+  await expect.poll(() => orders().at(-1)?.isPaid).toBe(true)
+  await phone.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await message('购买成功').waitFor()
+  expect([orders().length, restOf(buyer)]).toEqual([2, 1000 + 2 * 3000])
 })
 
 test('without a payment app no order is made, and the user reads why', async () => {

@@ -1,7 +1,15 @@
-/** The one part of buying credits that concerns every start: payments that were under way when the application ended. */
+/** The one part of buying credits that concerns every start: payments whose end the application has not seen. */
 import { logger } from '../base'
 import { APIServer } from '../servers'
 import { keptFor } from './kept-settings'
+
+/** From the start on, and whenever the application comes back to the front: a payment app may have given no answer. */
+export function watchPayments(): void {
+  void askAboutPayments()
+  document.addEventListener('visibilitychange', () => {
+    if (document.visibilityState === 'visible') void askAboutPayments()
+  })
+}
 
 /** After a start or a sign-in: asks what has become of them. Without any, no code is loaded for it. */
 export async function askAboutPayments(): Promise<void> {

@@ -3,7 +3,7 @@
  * the notes or a place in "system.db", waits for that itself. What a screen needs of its own is made by its own folder,
  * when the screen first asks for it.
  */
-import { askAboutPayments } from '../account'
+import { watchPayments } from '../account'
 import { configuration, logger, PathHelper, provide, provided } from '../base'
 import { Cache, CacheRepository, SettingRepository, SystemDatabase } from '../local'
 import { DbNoteProvider } from '../notes'
@@ -35,7 +35,7 @@ export async function completeStart({ openStorage }: OpenedDevice, configured: P
   await new Promise(resolve => setTimeout(resolve, FIRST_SCREEN))
   await openNotes()
   await connected
-  void askAboutPayments()
+  watchPayments()
   void DbNoteProvider.instance.syncAll()
 }
 

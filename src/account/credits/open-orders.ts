@@ -5,7 +5,7 @@
  */
 import { DAY, encodeJson, field, logger, provided, type RecordOf, recordType, SECOND } from '../../base'
 import { device } from '../../platform'
-import { APIServer } from '../../servers'
+import { APIServer, RequestError } from '../../servers'
 import { showSuccessMessage } from '../../ui'
 import { AccountBloc, AccountLoadEvent } from '../account-bloc'
 import { keepFor, keptFor } from '../kept-settings'
@@ -22,6 +22,12 @@ const OpenOrder = recordType('OpenOrder', {
 export type OpenOrder = RecordOf<typeof OpenOrder>
 
 const OpenOrderList = recordType('OpenOrders', { orders: field.list('orders', OpenOrder) })
+
+/** How long the server may take to call an order paid, from when it was made; after that nobody is warned of it any more. */
+const patienceWith = ({ isLikelyPaid }: OpenOrder): number => (isLikelyPaid ? 3 * DAY : DAY)
+
+/** With these the server has answered for an order: it knows none, or does not believe the receipt. */
+const REFUSALS: ReadonlySet<number | undefined> = new Set([400, 404, 409, 410, 422])
 
 /** The server hears of most payments within seconds. */
 const PAUSES = [3 * SECOND, 10 * SECOND, 30 * SECOND, 60 * SECOND]
@@ -97,19 +103,27 @@ export class OpenOrders {
     return answers.includes(true)
   }
 
-  /** Asks until the server, too, knows of what the payment app has called paid. */
-  async follow(): Promise<void> {
+  /** Whether the server has still to say of these that one was paid, and may be asked. */
+  isAwaiting(paymentIds: readonly string[]): boolean {
+    return this.isUserSignedIn && paymentIds.every(id => this.has(id))
+  }
+
+  /** Asks until the server, too, knows of what the payment app has called paid: one of these orders. */
+  async follow(paymentIds: readonly string[]): Promise<void> {
     for (const pause of PAUSES) {
       await new Promise(resolve => setTimeout(resolve, pause))
-      if (!this.isUserSignedIn || !this.list.some(order => order.isLikelyPaid)) return
+      if (!this.isAwaiting(paymentIds)) return
       await this.ask()
     }
   }
 
   async #askAbout(order: OpenOrder): Promise<boolean> {
     try {
-      if (await this.#isPaid(order)) return await this.#complete(order)
-      const isGivenUp = !order.isLikelyPaid && device().clock.now() - order.madeAt > DAY
+      if (await this.#isPaid(order)) {
+        await this.#complete(order)
+        return true
+      }
+      const isGivenUp = device().clock.now() - order.madeAt > patienceWith(order)
       if (isGivenUp && this.isUserSignedIn) await this.strikeOff(order.paymentId)
     } catch (error) {
       logger.warn('What has become of an order is not known yet', error)
@@ -117,26 +131,36 @@ export class OpenOrders {
     return false
   }
 
+  /** Fails as long as the server has not answered, for the receipt too if there is one. */
   async #isPaid({ paymentId, receipt }: OpenOrder): Promise<boolean> {
     const isKnownAsPaid = async () =>
-      this.isUserSignedIn && (await APIServer.queryPaymentStatus(paymentId)).success
+      this.isUserSignedIn && (await answered(APIServer.queryPaymentStatus(paymentId)))?.success === true
     if (await isKnownAsPaid()) return true
     if (receipt === null || !this.isUserSignedIn) return false
     // The first confirmation has been lost on its way.
-    await APIServer.otherPayClientConfirm(JSON.parse(receipt))
+    await answered(APIServer.otherPayClientConfirm(JSON.parse(receipt)))
     return isKnownAsPaid()
   }
 
   /** The user is told once, however many asked at the same time. */
-  async #complete({ paymentId }: OpenOrder): Promise<boolean> {
-    if (!this.isUserSignedIn || !(await this.strikeOff(paymentId))) return false
+  async #complete({ paymentId }: OpenOrder): Promise<void> {
+    if (!this.isUserSignedIn || !(await this.strikeOff(paymentId))) return
     showSuccessMessage('购买成功')
     void provided(AccountBloc).add(new AccountLoadEvent())
-    return true
   }
 
   #save(orders: readonly OpenOrder[]): Promise<void> {
     const value = orders.length === 0 ? undefined : OpenOrderList.toJson({ orders }).orders
     return keepFor(this.#userId, 'open-orders', value)
+  }
+}
+
+/** Nothing when the server refuses. */
+async function answered<T>(request: Promise<T>): Promise<T | undefined> {
+  try {
+    return await request
+  } catch (error) {
+    if (error instanceof RequestError && REFUSALS.has(error.status)) return undefined
+    throw error
   }
 }

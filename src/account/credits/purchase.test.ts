@@ -3,7 +3,9 @@ import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { restOf } from '../../../tests/stand-ins/accounts'
 import { pay } from '../../../tests/stand-ins/ai/payment'
 import { startAiServer } from '../../../tests/stand-ins/ai-server'
+import type { Fault } from '../../../tests/stand-ins/faults'
 import { startNotesServer } from '../../../tests/stand-ins/notes-server'
+import { TOLD_TO_FAIL } from '../../../tests/stand-ins/streams'
 import { provide, provided, useConfiguration } from '../../base'
 import { SettingRepository, SystemDatabase } from '../../local'
 import { DbNoteProvider } from '../../notes'
@@ -213,6 +215,70 @@ test('nothing is left of an order that was cancelled, or of which nobody has sai
   phone.clock.advance(25 * 3_600_000)
   await OpenOrders.current()!.ask()
   expect(OpenOrders.current()!.list).toEqual([])
+})
+
+/** Days after which it is looked for, and whether it is still open then. */
+async function lifeOf(days: readonly number[]): Promise<number[]> {
+  const madeAt = phone.clock.now()
+  const open: number[] = []
+  for (const day of days) {
+    phone.clock.set(madeAt + day * 86_400_000)
+    await OpenOrders.current()!.ask()
+    if (OpenOrders.current()!.list.length > 0) open.push(day)
+  }
+  return open
+}
+
+const IN_PROCESS = '支付处理中，请稍后查看购买历史确认结果'
+const DAYS = [0, 0.9, 1.1, 2.9, 3.1, 90]
+
+test.each<{ name: string; app: string; server?: Fault; says: string; open: number[] }>([
+  { name: 'paid', app: '9000', says: '购买成功', open: [] },
+  { name: 'given up by the user', app: '6001', says: '支付已取消', open: [] },
+  { name: 'silent', app: '6002', says: '网络连接出错', open: [0, 0.9] },
+  { name: 'in process for days', app: '8000', says: IN_PROCESS, open: [0, 0.9, 1.1, 2.9] },
+  {
+    name: 'paid, with a receipt that the server refuses',
+    app: '9000',
+    server: { kind: 'status', status: 400 },
+    says: TOLD_TO_FAIL,
+    open: [0, 0.9, 1.1, 2.9],
+  },
+  {
+    name: 'paid, with a receipt that the server has not answered for',
+    app: '9000',
+    server: { kind: 'status', status: 500 },
+    says: IN_PROCESS,
+    open: DAYS,
+  },
+])('the life of an open order: $name', async ({ app, server: fault, says, open }) => {
+  phone.alipay.pay = async result => ({ resultStatus: app, result })
+  if (fault) server.fail({ ...fault, path: 'client-confirm', times: 99 })
+  await buy()
+  expect(said.at(-1)).toBe(says)
+  expect(await lifeOf(DAYS)).toEqual(open)
+})
+
+test.each([
+  { name: 'paid', errCode: 0, says: ['购买成功'], open: ['order-1'] },
+  { name: 'cancelled', errCode: -2, says: ['支付失败'], open: ['order-1', 'order-2'] },
+])('two at once, and WeChat says $name: the server is asked which', async ({ errCode, says, open }) => {
+  way = 'wechat-pay'
+  phone.wechat.paymentAnswer = undefined
+  await buy()
+  const { paymentId } = await APIServer.createWechatPayment(product.id, 'app')
+  await OpenOrders.current()!.add({ paymentId, way })
+  if (errCode === 0) pay(server, paymentId)
+  phone.wechat.answer({ kind: 'payment', errCode })
+  await vi.waitFor(() => expect(said).toEqual(says))
+  const left = OpenOrders.current()!.list.filter(order => !order.isLikelyPaid)
+  expect(left.map(order => order.paymentId)).toEqual(open)
+})
+
+test('without a network nothing is ordered, and nothing is asked', async () => {
+  phone.connectivity.set(false)
+  await buy()
+  expect([said, server.requests]).toEqual([['网络异常，请检查你的网络！'], []])
 })
 
 test('without the payment app no order is made', async () => {

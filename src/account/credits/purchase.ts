@@ -7,11 +7,12 @@ import {
   mayHaveBeenCarriedOut,
   type PaymentProduct,
   RequestError,
+  requireNetwork,
   type WechatPaymentCreatedResponse,
 } from '../../servers'
 import { Busy, DialogTool, showErrorMessage, showErrorMessageEnhanced } from '../../ui'
 import { covered } from '../covered'
-import type { OpenOrders } from './open-orders'
+import type { OpenOrder, OpenOrders } from './open-orders'
 import { choosePaymentWay, type PaymentWay } from './payment-ways'
 
 /** One at a time, whichever page it began on and however long the payment app takes. */
@@ -29,7 +30,9 @@ export interface Purchase {
 
 export function purchase({ product, isInDollars, orders }: Purchase): Promise<void> {
   const work = async () => {
-    if (orders.list.length > 0) await covered(orders.ask())
+    requireNetwork()
+    // Whoever learns now that an earlier order was paid wants no other one.
+    if (orders.list.length > 0 && (await covered(orders.ask()))) return
     if (mayPayTwice(orders) && !(await wantsToPayAgain())) return
     const way = await choosePaymentWay(product, isInDollars)
     if (way) await PAY[way](product, orders)
@@ -48,8 +51,11 @@ const PAY: Readonly<Record<PaymentWay, (product: PaymentProduct, orders: OpenOrd
  * nothing, perhaps because the application had ended meanwhile, and the server may still be about to hear of it.
  */
 function mayPayTwice({ list }: OpenOrders): boolean {
-  const now = device().clock.now()
-  return list.some(order => order.isLikelyPaid || now - order.madeAt < HOUR)
+  return list.some(order => order.isLikelyPaid || isFresh(order))
+}
+
+function isFresh({ madeAt }: OpenOrder): boolean {
+  return device().clock.now() - madeAt < HOUR
 }
 
 function wantsToPayAgain(): Promise<boolean> {
@@ -104,12 +110,15 @@ async function takeAnswer(
   paymentId: string,
   orders: OpenOrders,
 ): Promise<void> {
-  if (errCode === 0) {
-    if (await orders.markLikelyPaid(paymentId, null)) await awaitCredits(paymentId, orders)
-  } else {
-    showErrorMessage(message || '支付失败')
-    await orders.strikeOff(paymentId)
-  }
+  const isPaid = errCode === 0
+  if (!isPaid) showErrorMessage(message || '支付失败')
+  // It names no order. Which of several it means, the server alone can tell.
+  const meant = orders.list
+    .filter(order => order.way === 'wechat-pay' && !order.isLikelyPaid && isFresh(order))
+    .map(order => order.paymentId)
+  if (meant.length > 1) return isPaid ? awaitCredits(meant, orders) : undefined
+  if (!isPaid) await orders.strikeOff(paymentId)
+  else if (await orders.markLikelyPaid(paymentId, null)) await awaitCredits([paymentId], orders)
 }
 
 interface AlipayOutcome {
@@ -143,7 +152,7 @@ async function payWithAlipay(product: PaymentProduct, orders: OpenOrders): Promi
   const { message, isOver, isLikelyPaid } = ALIPAY_OUTCOMES[result.resultStatus ?? ''] ?? UNKNOWN
   showErrorMessage(message)
   if (isOver) await orders.strikeOff(paymentId)
-  if (isLikelyPaid && (await orders.markLikelyPaid(paymentId, null))) void orders.follow()
+  if (isLikelyPaid && (await orders.markLikelyPaid(paymentId, null))) void orders.follow([paymentId])
 }
 
 /** Gives the server what Alipay said. Whatever becomes of that, the user has paid. */
@@ -158,17 +167,18 @@ async function confirmPayment(
   } catch (error) {
     if (!mayHaveBeenCarriedOut(error)) {
       showErrorMessageEnhanced(error)
-      return void orders.follow()
+      return void orders.follow([paymentId])
     }
     showErrorMessage(IN_PROCESS)
   }
-  await awaitCredits(paymentId, orders)
+  await awaitCredits([paymentId], orders)
 }
 
-async function awaitCredits(paymentId: string, orders: OpenOrders): Promise<void> {
+/** One of these orders has been paid. */
+async function awaitCredits(paymentIds: readonly string[], orders: OpenOrders): Promise<void> {
   await orders.ask()
   // Another page may have asked at the same time, and told the user.
-  if (!orders.isUserSignedIn || !orders.has(paymentId)) return
+  if (!orders.isAwaiting(paymentIds)) return
   showErrorMessage(IN_PROCESS)
-  void orders.follow()
+  void orders.follow(paymentIds)
 }

@@ -1,5 +1,6 @@
 /** One HTTP exchange over `fetch`: its time-outs, the forms of requests, and one kind of error. */
 import { decodeJson, type JsonRecord, MINUTE, parseAddress, SECOND } from '../../base'
+import { device } from '../../platform'
 
 export type FormValue = string | number | bigint | boolean | null | undefined
 export type FormFields = Readonly<Record<string, FormValue | readonly FormValue[]>>
@@ -60,6 +61,14 @@ export class TransportError extends Error {
     this.failure = failure
     this.response = options.response
   }
+}
+
+/**
+ * Comes before whatever costs or gives credits: without a network nothing is sent, and nobody has to fear that it was
+ * carried out all the same.
+ */
+export function requireNetwork(): void {
+  if (!device().connectivity.isOnline()) throw new TransportError('refused')
 }
 
 /** An answer that still trickles in after this time will not end. */
