@@ -81,6 +81,32 @@ describe('an answer', () => {
   })
 })
 
+describe('an answer about the four pillars', () => {
+  test.each([
+    { width: 390, size: 0 },
+    { width: 360, size: 1 },
+  ])('shows the hour, too, at $width pixels', async ({ width, size }) => {
+    const page = await open(`pillars&size=${size}`, page => page.setViewportSize({ width, height: 844 }))
+    const isWhole = await page
+      .getByRole('table')
+      .evaluateAll(tables =>
+        tables.map(({ parentElement: frame }) => frame!.scrollWidth <= frame!.clientWidth),
+      )
+    // Eight columns could not be read if they had to fit.
+    expect(isWhole).toEqual([true, false])
+  })
+
+  test('has two links in a sentence that names two addresses', async () => {
+    const page = await open('pillars')
+    const links = page.getByRole('link')
+    expect(await links.allTextContents()).toEqual(['https://book.example/12', 'https://book.example/13'])
+    await links.last().dispatchEvent('click')
+    await expect
+      .poll(() => page.evaluate(() => window.device.askedFor('openAddress')))
+      .toEqual([['https://book.example/13']])
+  })
+})
+
 describe('a list of 5,000 messages', () => {
   const list = (page: Page) => page.locator('main > div').last()
   /** Where a text stands on the screen. */

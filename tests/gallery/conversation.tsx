@@ -61,6 +61,18 @@ def branch(hour: int) -> str:
 
 行内的 \`Solar.from(2026, 1, 1)\` 也可以。`
 
+const PILLARS = `辛亥日的四柱如下，详见https://book.example/12。更多内容在https://book.example/13，可对照。
+
+| 项目 | 年柱 | 月柱 | 日柱 | 时柱 |
+| --- | --- | --- | --- | --- |
+| 天干 | 丙（正官） | 庚（劫财） | 辛（日主） | 戊（正印） |
+| 藏干 | 戊辛丁 | 甲丙戊 | 壬甲 | 丁己 |
+| 纳音 | 沙中土 | 松柏木 | 钗钏金 | 平地木 |
+
+| 大运 | 甲 | 乙 | 丙 | 丁 | 戊 | 己 | 庚 |
+| --- | --- | --- | --- | --- | --- | --- | --- |
+| 起运 | 三岁 | 十三岁 | 廿三岁 | 卅三岁 | 四十三岁 | 五十三岁 | 六十三岁 |`
+
 const HOSTILE = `<script>window.harmed = 1</script><img src=x onerror="window.harmed = 2">
 
 [点我](javascript:window.harmed=3) [文件](file:///etc/passwd) [启动](intent://x#Intent;end)
@@ -69,7 +81,17 @@ const HOSTILE = `<script>window.harmed = 1</script><img src=x onerror="window.ha
 
 ${'>'.repeat(3000)} 深处
 
-${'['.repeat(20_000)}`
+${'['.repeat(20_000)}
+
+${'*甲 **乙 '.repeat(400)}${'乙** 甲*'.repeat(400)}
+
+\`\`\`js
+${'`${'.repeat(1500)}
+\`\`\`
+
+\`\`\`js
+${'`${'.repeat(3900)}
+\`\`\``
 
 const CONVERSATIONS: Readonly<Record<string, () => ShownMessage[]>> = {
   conversation: () => [
@@ -102,6 +124,7 @@ const CONVERSATIONS: Readonly<Record<string, () => ShownMessage[]>> = {
     shown(7, 'sender', '这一句没有发出去', { status: 2, extra: '{"error":"quota-exceeded"}' }),
     { ...shown(8, 'receiver', '好的，正在为您'), isReady: false },
   ],
+  pillars: () => [shown(1, 'sender', '请列四柱'), shown(2, 'receiver', PILLARS)],
   hostile: () => [shown(1, 'sender', '前一句'), shown(2, 'receiver', HOSTILE), shown(3, 'sender', '后一句')],
   long: () =>
     Array.from({ length: 5000 }, (_, index) =>

@@ -2,6 +2,7 @@
 import { DeleteOutline } from 'antd-mobile-icons'
 import type { ChatHistory } from '../../local'
 import { feel, linkTo, navigator, openConfirmDialog, SwipedRow, text } from '../../ui'
+import { MarkdownWords } from '../../ui/markdown'
 import styles from './chat-history-item.module.css'
 
 export function ChatHistoryItem(props: {
@@ -30,7 +31,9 @@ export function ChatHistoryItem(props: {
         }}
       >
         <span className={styles.title}>{title?.trim() || '未命名'}</span>
-        <span className={styles.last}>{lastMessage?.trim().replaceAll('\n', ' ') || '暂无内容'}</span>
+        <span className={styles.last}>
+          {lastMessage?.trim() ? <MarkdownWords text={lastMessage} /> : '暂无内容'}
+        </span>
       </button>
     </SwipedRow>
   )

@@ -1,15 +1,20 @@
 /** Reads one piece of Markdown. What comes from outside stays text: no HTML, and only addresses that are allowed. */
-import { createContext, type ImgHTMLAttributes, memo, type ReactNode, useContext } from 'react'
-import ReactMarkdown, { type Components } from 'react-markdown'
-import remarkGemoji from 'remark-gemoji'
-import remarkGfm from 'remark-gfm'
+import {
+  createContext,
+  type ImgHTMLAttributes,
+  memo,
+  type ReactNode,
+  type SyntheticEvent,
+  useContext,
+} from 'react'
+import ReactMarkdown, { type Components, type Options } from 'react-markdown'
 import { logger, PathHelper } from '../../base'
 import { ImageProviderPreviewer, NetworkImagePreviewer, StoredPicturePreviewer } from '../controls/pictures'
 import { externalAddress } from '../pages/open-link'
+import { easeChinese } from './chinese'
 import { Code } from './code'
-import { easeEmphasis, emphasisEased } from './emphasis'
-import { lineBreaks } from './line-breaks'
 import styles from './markdown.module.css'
+import { remarkPlugins } from './reading'
 
 /** What a tap on a link does; without it, links are text. */
 export const LinkTap = createContext<((target: string) => void) | undefined>(undefined)
@@ -26,22 +31,45 @@ export const MarkdownText = memo(function MarkdownText(props: {
   readonly text: string
   readonly isGrowing?: boolean | undefined
 }) {
-  return <IsGrowing value={props.isGrowing ?? false}>{readMarkdown(props.text)}</IsGrowing>
+  return (
+    <IsGrowing value={props.isGrowing ?? false}>
+      {readMarkdown(props.text, { components: COMPONENTS })}
+    </IsGrowing>
+  )
 })
 
+/** What a text says, without its marks: for a line that reminds of it. */
+export const MarkdownWords = memo(function MarkdownWords({ text }: { readonly text: string }) {
+  return readMarkdown(text, WORDS)
+})
+
+interface Reading extends Options {
+  /** So many characters are read. */
+  readonly length?: number
+}
+
+const WORDS: Reading = {
+  length: 500,
+  allowedElements: ['img'],
+  unwrapDisallowed: true,
+  components: { img: () => '[图片]' },
+}
+
 /** A text that the reader fails at is shown as it is: the rest of a conversation stays legible. */
-function readMarkdown(text: string): ReactNode {
+function readMarkdown(text: string, { length, ...options }: Reading): ReactNode {
   // Pictures that travel within the text can be millions of characters long; the reader is given their numbers.
   const pictures: string[] = []
-  const source = text.replace(EMBEDDED_PICTURE, picture => `data:image/${pictures.push(picture) - 1}`)
+  const source = text
+    .replace(EMBEDDED_PICTURE, picture => `data:image/${pictures.push(picture) - 1}`)
+    .slice(0, length)
   if (isTooHard(source)) return <PlainText text={text} />
   try {
     // It is a plain function without hooks: called here, it fails here.
     return ReactMarkdown({
-      children: easeEmphasis(source),
-      remarkPlugins: [remarkGemoji, remarkGfm, emphasisEased, lineBreaks],
-      components: COMPONENTS,
+      children: easeChinese(source),
+      remarkPlugins,
       urlTransform: address => pictures[Number(/^data:image\/(\d+)$/.exec(address)?.[1])] ?? address,
+      ...options,
     })
   } catch (error) {
     logger.warn('A text cannot be read as Markdown', error)
@@ -70,19 +98,22 @@ function Link({ href = '', children }: { readonly href?: string; readonly childr
   const onTap = useContext(LinkTap)
   const isAllowed = APP_LINK.test(href) || externalAddress(href) !== undefined
   if (!onTap || !isAllowed) return children
+  const follow = (event: SyntheticEvent) => {
+    event.stopPropagation()
+    onTap(href)
+  }
+  // No button: its address would stand on a line of its own, and the full stop behind it on the next.
   return (
-    <button
-      type="button"
+    <span
       role="link"
+      tabIndex={0}
       className={styles.link}
       title={href}
-      onClick={event => {
-        event.stopPropagation()
-        onTap(href)
-      }}
+      onClick={follow}
+      onKeyDown={event => event.key === 'Enter' && follow(event)}
     >
       {children}
-    </button>
+    </span>
   )
 }
 
