@@ -4,13 +4,7 @@
  * epochs; until 1960 a short formula with a table of corrections gives the days that the almanacs printed;
  * later days come from the planetary series.
  */
-import {
-  DELTA_T_TABLE,
-  NEW_MOON_CORRECTIONS,
-  NEW_MOON_EPOCHS,
-  TERM_CORRECTIONS,
-  TERM_EPOCHS,
-} from './generated/eras'
+import { DELTA_T_TABLE, NEW_MOON_CORRECTIONS, NEW_MOON_EPOCHS, TERM_CORRECTIONS, TERM_EPOCHS } from './eras'
 import { EARTH_TERMS, MOON_TERMS, MOON_UNITS } from './generated/series'
 
 export const J2000 = 2451545

@@ -48,6 +48,11 @@ export function dayNumber(year: number, month: number, day: number): number {
   return Math.floor(365.25 * (y + 4716)) + Math.floor(30.6001 * (m + 1)) + day + correction - 1524
 }
 
+/** Numbers that order moments by civil day, or to the second. */
+export const dayStamp = ({ year, month, day }: CivilTime): number => dayNumber(year, month, day)
+export const secondStamp = (moment: CivilTime): number =>
+  dayStamp(moment) * 86400 + (moment.hour * 60 + moment.minute) * 60 + moment.second
+
 /** The date whose noon has that Julian day. */
 export function dateOfDayNumber(number: number): { year: number; month: number; day: number } {
   let z = number

@@ -1,8 +1,7 @@
 /** The festivals of a day, by the Gregorian and by the lunar calendar. */
 import { almanac } from './almanac'
-import { daysOfMonth } from './civil'
+import { dayStamp, daysOfMonth } from './civil'
 import type { Lunar } from './lunar'
-import { dayStamp } from './lunar-year'
 import type { Solar } from './solar'
 import { dayPair, modulo, type Table } from './vocabulary'
 

@@ -1,7 +1,7 @@
 /** One lunar year: its months with the leap month in place, and the solar terms around it. */
 import { accurateTermNear, calcQi, calcShuo, J2000 } from './astronomy'
-import { dayNumber } from './civil'
-import { LEAP_ELEVENTH_YEARS, LEAP_TWELFTH_YEARS } from './generated/eras'
+import { dayStamp, secondStamp } from './civil'
+import { LEAP_ELEVENTH_YEARS, LEAP_TWELFTH_YEARS } from './eras'
 import { LunarUtil } from './lunar-util'
 import { Solar } from './solar'
 import { TERM_KEYS } from './terms'
@@ -131,11 +131,6 @@ export class LunarYear {
     return `${this.year}`
   }
 }
-
-/** Numbers that order moments by civil day, or to the second. */
-export const dayStamp = (moment: Solar): number => dayNumber(moment.year, moment.month, moment.day)
-export const secondStamp = (moment: Solar): number =>
-  dayStamp(moment) * 86400 + (moment.hour * 60 + moment.minute) * 60 + moment.second
 
 /** The days of the 26 terms from the winter solstice of the year before, counted from J2000. */
 function daysOfTerms(year: number): number[] {

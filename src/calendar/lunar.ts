@@ -12,10 +12,11 @@ import {
   spiritDirection,
   suitableActivities,
 } from './almanac'
+import { dayStamp, secondStamp } from './civil'
 import { EightChar } from './eight-char'
 import { lunarFestivals, lunarOtherFestivals } from './festivals'
 import { LunarUtil } from './lunar-util'
-import { dayStamp, JieQi, type LunarMonth, LunarYear, secondStamp, type TermTable } from './lunar-year'
+import { JieQi, type LunarMonth, LunarYear, type TermTable } from './lunar-year'
 import { Solar } from './solar'
 import { LI_CHUN, TERM_KEYS, termName } from './terms'
 import {

@@ -1,6 +1,7 @@
 /** The moments that bear four given pillars. */
 import { device } from '../platform'
-import { dayStamp, LunarYear } from './lunar-year'
+import { dayStamp } from './civil'
+import { LunarYear } from './lunar-year'
 import { Solar } from './solar'
 import { LI_CHUN, TERM_KEYS } from './terms'
 import { branchIndex, dayPair, modulo, monthStem, type Pillar, pairIndex, stemIndex } from './vocabulary'

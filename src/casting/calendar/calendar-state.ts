@@ -1,6 +1,6 @@
 /** Which day the calendar shows and which one is selected, and what the user's doings make of them. */
 import { useState } from 'react'
-import { type CivilTime, dayNumber } from '../../calendar'
+import { type CivilTime, dayStamp } from '../../calendar'
 import { device } from '../../platform'
 import { type CalendarFormat, inMonth, PAGES, withinCalendar } from './pages'
 
@@ -72,4 +72,4 @@ export function useCalendarState(today: number) {
   }
 }
 
-export const dayOf = ({ year, month, day }: CivilTime): number => withinCalendar(dayNumber(year, month, day))
+export const dayOf = (moment: CivilTime): number => withinCalendar(dayStamp(moment))

@@ -1,5 +1,5 @@
 /** Yin or yang dun, the yuan and the number of the ju (局) of a moment, by each of the four methods. */
-import { branchIndex, dayNumber, dayPair, type Lunar, modulo, type Solar, type Table } from '../../calendar'
+import { branchIndex, dayPair, dayStamp, type Lunar, modulo, type Solar, type Table } from '../../calendar'
 import { QIMEN_METHODS } from './methods'
 
 export type Yuan = '上元' | '中元' | '下元'
@@ -102,4 +102,4 @@ function lunarNumbersJu(lunar: Lunar): number {
 
 const termOf = (lunar: Lunar, key: string): Solar => lunar.jieQiTable.get(key)!
 /** The place in the cycle of sixty of the civil day, which changes at midnight. */
-const dayPairIndex = ({ year, month, day }: Solar): number => dayPair(dayNumber(year, month, day))
+const dayPairIndex = (moment: Solar): number => dayPair(dayStamp(moment))
