@@ -1,13 +1,13 @@
 /** The island's rules: what is sent, what is taken over, where things stand and what they are called. */
 import { expect, test } from 'vitest'
-import { CreativeGallery, CreativeIslandCapacity } from '../servers'
+import { CreativeGallery, CreativeIslandCapacity, CreativeItemInServer, coverOf } from '../servers'
 import { addressOf } from './draw-list-screen'
 import { stateOf } from './galleries/creation-state'
 import { placeInColumns } from './galleries/wall-columns'
 import { copyOf } from './order/gallery-copy'
-import { pictureFromLink } from './order/reference-picture'
 import { readSeed } from './order/seed'
 import { sizeOf } from './pickers/image-size'
+import { pictureFromLink } from './pickers/reference-picture'
 import { outcomeOf } from './result/draw-result-page'
 import { cycleAt } from './result/waiting'
 
@@ -112,6 +112,34 @@ test.each([
   [{ status: null, answer: 'error' }, 'running'],
   [{ status: 5, answer: 'x' }, 'running'],
 ] as const)('a creation with %o is %s', (item, state) => expect(stateOf(item)).toBe(state))
+
+test.each([
+  {
+    name: 'a drawing',
+    island_type: 2,
+    answer: '["a.png","b.png"]',
+    gives: { address: 'a.png', isFilm: false },
+  },
+  { name: 'a film', island_type: 3, answer: '["a.mp4"]', gives: { address: 'source.png', isFilm: true } },
+  { name: 'a film of another kind', island_type: 6, answer: '["a.mp4?sign=1"]', gives: { isFilm: true } },
+  { name: 'a film without a source', island_type: 3, arguments: '{}', gives: { address: '', isFilm: true } },
+  { name: 'an order that is not done', island_type: 2, status: 1, gives: undefined },
+])('$name has its cover', ({ gives, ...creation }) => {
+  const moment = '2024-05-01T08:00:00Z'
+  const item = CreativeItemInServer.fromJson({
+    id: 1,
+    island_id: 'x',
+    status: 3,
+    answer: '["a.mp4"]',
+    arguments: '{"image":"source.png"}',
+    created_at: moment,
+    updated_at: moment,
+    ...creation,
+  })
+  const cover = coverOf(item)
+  if (gives) expect(cover).toMatchObject(gives)
+  else expect(cover).toBeUndefined()
+})
 
 const task = { errors: null, resources: null, originImage: null, width: null, height: null }
 test.each([

@@ -243,7 +243,6 @@ export function Conversation({ name }: { readonly name: string }) {
               hintText="输入想问的事情"
               audioToText={() => controls.transcribe()}
               onSubmit={question => controls.submitted.push(question)}
-              onVoiceRecordStart={() => undefined}
               onStopGenerate={() => setEnabled(true)}
             />
           </div>

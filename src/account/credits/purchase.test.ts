@@ -27,7 +27,7 @@ vi.mock('../../ui', async original => ({
   showSuccessMessage: say,
   showErrorMessage: say,
   showErrorMessageEnhanced: (error: Error) => say(error.message),
-  showLoading: () => () => undefined,
+  covered: (awaited: Promise<unknown>) => awaited,
 }))
 let way: 'wechat-pay' | 'alipay' = 'alipay'
 vi.mock('./payment-ways', () => ({ choosePaymentWay: async () => way }))

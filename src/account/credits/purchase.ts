@@ -10,8 +10,7 @@ import {
   requireNetwork,
   type WechatPaymentCreatedResponse,
 } from '../../servers'
-import { Busy, DialogTool, showErrorMessage, showErrorMessageEnhanced } from '../../ui'
-import { covered } from '../covered'
+import { Busy, covered, DialogTool, showErrorMessage, showErrorMessageEnhanced } from '../../ui'
 import type { OpenOrder, OpenOrders } from './open-orders'
 import { choosePaymentWay, type PaymentWay } from './payment-ways'
 

@@ -9,6 +9,7 @@ import { SettingRepository } from '../../local'
 import {
   ColumnBlock,
   ContentPage,
+  covered,
   EnhancedButton,
   EnhancedTextField,
   leaveTextField,
@@ -22,7 +23,6 @@ import {
   text,
   useBusy,
 } from '../../ui'
-import { covered } from '../covered'
 import { OWN_SERVICE } from '../own-service'
 import styles from './openai-setting-screen.module.css'
 import { type OwnService, verifySecretKey } from './verify-secret-key'

@@ -5,6 +5,7 @@ import { APIServer, type UserAPIKey } from '../../servers'
 import {
   ContentPage,
   copyText,
+  covered,
   LoadedView,
   MessageBox,
   openConfirmDialog,
@@ -17,7 +18,6 @@ import {
   useBusy,
   useLoaded,
 } from '../../ui'
-import { covered } from '../covered'
 import styles from './user-api-keys-screen.module.css'
 
 const PURPOSE =

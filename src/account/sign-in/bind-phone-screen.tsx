@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react'
 import { provided } from '../../base'
 import { APIServer, LanguageText } from '../../servers'
 import {
+  covered,
   EnhancedButton,
   LoadedView,
   leaveTextField,
@@ -19,7 +20,6 @@ import {
   VerifyCodeInput,
 } from '../../ui'
 import { AccountBloc, AccountLoadEvent } from '../account-bloc'
-import { covered } from '../covered'
 import { useLastLoaded } from '../last-loaded'
 import { completeSignIn } from '../session'
 import { goHome } from './arrival'

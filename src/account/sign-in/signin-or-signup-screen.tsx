@@ -2,6 +2,7 @@
 import { useState } from 'react'
 import { APIServer, type SignInResp } from '../../servers'
 import {
+  covered,
   EnhancedButton,
   leaveTextField,
   linkTo,
@@ -12,7 +13,6 @@ import {
   useBusy,
   VerifyCodeInput,
 } from '../../ui'
-import { covered } from '../covered'
 import { completeSignIn } from '../session'
 import { isPhone } from './account-rules'
 import { goHome } from './arrival'

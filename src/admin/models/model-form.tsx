@@ -1,20 +1,16 @@
 /** The pages that make a model and change one: the same form, with other labels and another end. */
-import { PictureOutline } from 'antd-mobile-icons'
 import { useState } from 'react'
-import { resolveImageProvider } from '../../base'
-import { device } from '../../platform'
-import { type AdminModel, APIServer, ImageUploader } from '../../servers'
+import { type AdminModel, APIServer } from '../../servers'
 import {
-  AvatarSelector,
-  CachedNetworkImageEnhanced,
+  AvatarRow,
   ColumnBlock,
   digitsOnly,
-  EnhancedInput,
   EnhancedTextField,
   FailedView,
-  openModalBottomSheet,
+  isOnDevice,
+  publishAvatar,
+  resolveError,
   showErrorMessage,
-  showLoading,
   useBusy,
   useLoaded,
 } from '../../ui'
@@ -72,19 +68,22 @@ function ModelForm(props: EntryFormProps<AdminModel, ModelDraft>) {
   const busy = useBusy()
   const change = (changes: Partial<ModelDraft>) => setDraft(present => ({ ...present, ...changes }))
 
-  const save = () =>
-    busy.run(async () => {
-      const fault = faultOf(draft)
-      if (fault) {
-        showErrorMessage(fault)
-        return
-      }
-      const avatar = await uploadedAvatar(draft.avatar)
-      if (avatar === FAILED) return
-      change({ avatar })
-      const stored = await props.onSave({ ...draft, avatar })
-      if (stored) setDraft(draftOf(stored))
-    })
+  const save = () => {
+    const fault = faultOf(draft)
+    if (fault) return showErrorMessage(fault)
+    void busy.run(
+      async () => {
+        const avatar = await publishAvatar(draft.avatar).catch(error => {
+          throw new Error(`Failed to upload avatar: ${resolveError(error)}`, { cause: error })
+        })
+        // A second save after a refused one does not upload it again.
+        change({ avatar })
+        const stored = await props.onSave({ ...draft, avatar })
+        if (stored) setDraft(draftOf(stored))
+      },
+      { cover: isOnDevice(draft.avatar) ? 'Uploading avatar, please wait...' : undefined },
+    )
+  }
 
   const field = (name: TextField, label: string, hint: string, maxLength = 100, maxLines = 1) => (
     <EnhancedTextField
@@ -108,11 +107,12 @@ function ModelForm(props: EntryFormProps<AdminModel, ModelDraft>) {
           field('modelId', 'ID', 'Enter a unique ID'),
           isNew ? vendor : abbreviation,
           field('name', isNew ? 'Name' : '名称', 'Enter a model name'),
-          <EnhancedInput
+          <AvatarRow
             key="avatar"
             title={isNew ? 'Avatar' : '头像'}
-            value={<AvatarPreview reference={draft.avatar} />}
-            onTap={() => void chooseAvatar(draft.avatar, avatar => change({ avatar }))}
+            usage="user"
+            avatar={{ url: draft.avatar || undefined }}
+            onChange={({ url = null }) => change({ avatar: url })}
           />,
           field('description', isNew ? 'Description' : '描述', 'Optional', 255, 3),
         ]}
@@ -176,75 +176,10 @@ function ModelForm(props: EntryFormProps<AdminModel, ModelDraft>) {
         onModeChanged={setProfessional}
         hasLock={!isNew}
         isBusy={busy.state}
-        onSave={() => void save()}
+        onSave={save}
       />
     </Form>
   )
-}
-
-function AvatarPreview({ reference }: { readonly reference: string | null }) {
-  const { data } = useLoaded(
-    async () => (reference ? resolveImageProvider(reference) : undefined),
-    [reference],
-  )
-  return (
-    <span className={styles.preview}>
-      {data ? (
-        <CachedNetworkImageEnhanced url={data} fit="fill" width={45} height={45} />
-      ) : (
-        <PictureOutline />
-      )}
-    </span>
-  )
-}
-
-async function chooseAvatar(present: string | null, onChosen: (reference: string) => void): Promise<void> {
-  await openModalBottomSheet<void>(
-    close => (
-      <PresetAvatars
-        present={present}
-        onChosen={reference => {
-          onChosen(reference)
-          close()
-        }}
-      />
-    ),
-    { heightFactor: 0.8 },
-  )
-}
-
-function PresetAvatars(props: {
-  readonly present: string | null
-  readonly onChosen: (reference: string) => void
-}) {
-  // Without the offered pictures one can still be picked from the device.
-  const { data } = useLoaded(APIServer.avatars)
-  return (
-    <AvatarSelector
-      usage="user"
-      selectedUrl={props.present ?? undefined}
-      presetUrls={data}
-      onSelected={({ url }) => url && props.onChosen(url)}
-    />
-  )
-}
-
-const FAILED = Symbol('failed')
-
-/** A picture of the device goes to the server first, once. */
-async function uploadedAvatar(reference: string | null): Promise<string | null | typeof FAILED> {
-  if (!reference || /^https?:\/\//.test(reference)) return reference
-  const uncover = showLoading('Uploading avatar, please wait...', 120_000)
-  try {
-    const bytes = await device().files.read(reference)
-    const { url } = await ImageUploader.upload({ name: reference, type: '', bytes }, 'avatar')
-    uncover()
-    return url
-  } catch {
-    uncover()
-    showErrorMessage('Failed to upload avatar')
-    return FAILED
-  }
 }
 
 const MODELS: EntryKind<AdminModel, ModelDraft, string> = {

@@ -5,10 +5,13 @@ import { type Room, splitModel } from '../../local'
 import type { Model } from '../../servers'
 import {
   AdvancedButton,
+  type ChosenAvatar,
   ColumnBlock,
   EnhancedInputSimple,
   EnhancedTextField,
+  isOnDevice,
   openListSelectDialog,
+  publishAvatar,
   showErrorMessage,
   showErrorMessageEnhanced,
   text,
@@ -17,7 +20,6 @@ import {
 import { ModelAggregate, type RoomDraft } from '../engine'
 import { findModel, useModels } from '../pages/speakers'
 import { openSelectModelDialog } from '../view'
-import { type ChosenAvatar, publishAvatar } from './avatar-row'
 import styles from './characters.module.css'
 import { NameCard, SaveButton } from './form-parts'
 import { openSystemPromptSelectDialog } from './system-prompts'
@@ -68,7 +70,7 @@ export function CharacterForm(props: {
         await props.onSave({ ...draft, avatarUrl, avatarId: avatar.id, model: model?.id ?? room?.model })
       },
       {
-        cover: text(avatar.url === own.chosen.url ? 'processing-wait' : 'image-uploading'),
+        cover: text(isOnDevice(avatar.url) ? 'image-uploading' : 'processing-wait'),
         onFailure: showErrorMessageEnhanced,
       },
     )

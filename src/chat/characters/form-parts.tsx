@@ -1,9 +1,8 @@
 /** What the forms of characters and of groups have in common. */
 import type { ReactNode } from 'react'
 import { Ability } from '../../servers'
-import { Button, ColumnBlock, EnhancedTextField, Page, text } from '../../ui'
+import { AvatarRow, Button, type ChosenAvatar, ColumnBlock, EnhancedTextField, Page, text } from '../../ui'
 import { ChatGround } from '../pages/chat-ground'
-import { AvatarRow, type ChosenAvatar } from './avatar-row'
 import styles from './characters.module.css'
 
 export function FormPage({ title, children }: { readonly title: string; readonly children: ReactNode }) {
@@ -36,7 +35,9 @@ export function NameCard(props: {
       textAlign="end"
     />
   )
-  const avatar = <AvatarRow key="avatar" avatar={props.avatar} own={props.own} onChange={props.onAvatar} />
+  const avatar = (
+    <AvatarRow key="avatar" usage="room" avatar={props.avatar} own={props.own} onChange={props.onAvatar} />
+  )
   return <ColumnBlock>{Ability.isUserLogon() ? [name, avatar] : [name]}</ColumnBlock>
 }
 

@@ -121,7 +121,6 @@ function GroupChat({ groupId }: PathParameters<'/group-chat/:group_id/chat'>) {
             hintText={text('ask-me-any-question')}
             returned={returned}
             audioToText={ModelResolver.audioToText}
-            onVoiceRecordStart={() => undefined}
             onSubmit={question => {
               leaveTextField()
               void send(question)

@@ -5,6 +5,7 @@ import { APIServer, type ModelWithMemberId, type RoomInServer, type ServerModel 
 import {
   ColumnBlock,
   EnhancedInput,
+  isOnDevice,
   LoadedView,
   ModelAvatar,
   MultiItemSelector,
@@ -12,6 +13,7 @@ import {
   Page,
   PageAction,
   type PathParameters,
+  publishAvatar,
   showErrorMessageEnhanced,
   showSuccessMessage,
   text,
@@ -19,7 +21,6 @@ import {
   useClose,
   useLoaded,
 } from '../../ui'
-import { publishAvatar } from '../characters/avatar-row'
 import { FormPage, NameCard, SaveButton } from '../characters/form-parts'
 import {
   GroupRoomCreateEvent,
@@ -141,7 +142,7 @@ function GroupForm(
         await props.onSave(new GroupRoomUpdateEvent(group.id, changed))
       },
       {
-        cover: text(avatar === own ? 'processing-wait' : 'image-uploading'),
+        cover: text(isOnDevice(avatar) ? 'image-uploading' : 'processing-wait'),
         onFailure: showErrorMessageEnhanced,
       },
     )

@@ -105,7 +105,6 @@ export function ConversationPage(props: ConversationPageProps) {
           initialText={props.draft}
           returned={returned}
           audioToText={ModelResolver.audioToText}
-          onVoiceRecordStart={() => undefined}
           onStopGenerate={stop}
           onSubmit={question => {
             leaveTextField()

@@ -1,6 +1,6 @@
 /** The box of the home page: a question, the model that is to answer it, and pictures for one that can see. */
 import { Segmented } from 'antd-mobile'
-import { type KeyboardEvent, useState } from 'react'
+import { useState } from 'react'
 import { provided } from '../../base'
 import { SettingRepository } from '../../local'
 import { Ability, type HomeModelV2, LanguageText, refreshCapabilities } from '../../servers'
@@ -8,7 +8,6 @@ import {
   ColumnBlock,
   EnhancedTextField,
   feel,
-  isComposing,
   LineIcon,
   ModelIndicator,
   openModalBottomSheet,
@@ -19,11 +18,10 @@ import {
 import { ModelResolver } from '../engine'
 import { VoiceRecord } from '../view'
 import { MICROPHONE_ICON, SEND_ICON } from '../view/icons'
+import { LONGEST_QUESTION, mayAsk, sendOnEnter } from '../view/question-rules'
 import { homeModels, iconOf } from './home-models'
 import styles from './home-page.module.css'
 import { type PickedPictures, PictureButton, PictureStrip, usePickedPictures } from './picked-pictures'
-
-const LONGEST = 150_000
 
 export interface ComposedQuestion {
   readonly text: string
@@ -42,8 +40,8 @@ export function QuestionComposer(props: { readonly onSubmit: (question: Composed
   useLoaded(() => refreshCapabilities(provided(SettingRepository)))
   const submit = () => {
     if (text.trim() === '') return
-    // The question stays here while its user signs in. Those who bring a service of their own need no account.
-    if (!Ability.isUserLogon() && !Ability.enableLocalOpenAI()) {
+    // The question stays here while its user signs in.
+    if (!mayAsk()) {
       showErrorMessageEnhanced(new LanguageText('sign-in-required', 'sign-in'))
       return
     }
@@ -51,19 +49,12 @@ export function QuestionComposer(props: { readonly onSubmit: (question: Composed
     setText('')
     picked.set([])
   }
-  const pressKey = (event: KeyboardEvent) => {
-    // While an input method composes, Enter takes its word.
-    if (event.key !== 'Enter' || event.shiftKey || isComposing(event.nativeEvent)) return
-    event.preventDefault()
-    if (!event.repeat) submit()
-  }
   const speak = () => {
     feel()
     void openModalBottomSheet<void>(
       close => (
         <VoiceRecord
           audioToText={ModelResolver.audioToText}
-          onStart={() => undefined}
           onComplete={spoken => {
             close()
             setText(typed => typed + spoken)
@@ -98,12 +89,12 @@ export function QuestionComposer(props: { readonly onSubmit: (question: Composed
       />
       <ColumnBlock outerInsets="0" insets="12px 15px 4px" borderRadius={12}>
         {[
-          <div key="question" className={styles.question} onKeyDown={pressKey}>
+          <div key="question" className={styles.question} onKeyDown={sendOnEnter(submit)}>
             <span className={styles.dot} style={{ background: color }} />
             <EnhancedTextField
               value={text}
               onChanged={setText}
-              maxLength={LONGEST}
+              maxLength={LONGEST_QUESTION}
               minLines={6}
               maxLines={isFocused ? 15 : 6}
               hintText={textOf('ask-me-any-question')}

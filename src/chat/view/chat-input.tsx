@@ -1,10 +1,9 @@
 /** The bar under a conversation: questions are typed or spoken here, and answers stopped. */
-import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { PlatformTool } from '../../base'
 import { Ability } from '../../servers'
 import {
   feel,
-  isComposing,
   LineIcon,
   leaveTextField,
   openConfirmDialog,
@@ -15,6 +14,7 @@ import {
 import type { AudioToText } from '../types'
 import styles from './chat-input.module.css'
 import { MICROPHONE_ICON, SEND_ICON } from './icons'
+import { LONGEST_QUESTION, mayAsk, sendOnEnter } from './question-rules'
 import { VoiceRecord } from './voice-record'
 
 export interface ChatInputProps {
@@ -27,12 +27,8 @@ export interface ChatInputProps {
   /** A question that could not be sent: it comes back, in front of what has been typed meanwhile. */
   readonly returned?: { readonly text: string } | undefined
   readonly audioToText: AudioToText
-  /** Called when the user begins to speak. */
-  readonly onVoiceRecordStart: () => void
   readonly onStopGenerate?: (() => void) | undefined
 }
-
-const LONGEST = 150_000
 
 export function ChatInput(props: ChatInputProps) {
   const { enabled, returned } = props
@@ -47,8 +43,7 @@ export function ChatInput(props: ChatInputProps) {
   }, [enabled])
   const submit = () => {
     const question = text.trim()
-    // Those who bring a service of their own need no account.
-    if (!Ability.isUserLogon() && !Ability.enableLocalOpenAI()) {
+    if (!mayAsk()) {
       showErrorMessage('请登录后使用！')
       leaveTextField()
     } else if (question !== '') {
@@ -56,23 +51,17 @@ export function ChatInput(props: ChatInputProps) {
       setText('')
     }
   }
-  const pressKey = (event: KeyboardEvent) => {
-    // While an input method composes, Enter takes its word.
-    if (event.key !== 'Enter' || event.shiftKey || isComposing(event.nativeEvent)) return
-    event.preventDefault()
-    if (enabled && !event.repeat) submit()
-  }
   return (
     <div className={styles.bar} onClick={() => field.current?.focus()}>
       <textarea
         ref={field}
         rows={1}
         value={text}
-        maxLength={LONGEST}
+        maxLength={LONGEST_QUESTION}
         placeholder={props.hintText}
         enterKeyHint="send"
         onChange={event => setText(event.target.value)}
-        onKeyDown={pressKey}
+        onKeyDown={sendOnEnter(enabled ? submit : undefined)}
       />
       <SideButton {...props} text={text} submit={submit} setText={setText} />
     </div>
@@ -118,7 +107,6 @@ function SideButton(
         close => (
           <VoiceRecord
             audioToText={props.audioToText}
-            onStart={props.onVoiceRecordStart}
             onComplete={spoken => {
               close()
               props.setText(spoken)

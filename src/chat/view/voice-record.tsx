@@ -24,10 +24,8 @@ const LONGEST_TRANSCRIPTION = 120 * SECOND
 export function VoiceRecord(props: {
   readonly audioToText: AudioToText
   readonly onComplete: (text: string) => void
-  /** Called when a press on the button begins. */
-  readonly onStart: () => void
 }) {
-  const { audioToText, onComplete, onStart } = props
+  const { audioToText, onComplete } = props
   const recording = useOwnBloc(
     () => new VoiceRecording({ audioToText, onText: onComplete, onFailure: showErrorMessageEnhanced }),
   )
@@ -47,7 +45,6 @@ export function VoiceRecord(props: {
   const isHeld = useRef(false)
   const press = async () => {
     isHeld.current = true
-    onStart()
     if (refusal === 'unknown') return
     // It may have been granted in the system's settings meanwhile.
     const answer = refusal && (await getPermissionStatus())

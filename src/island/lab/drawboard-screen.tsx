@@ -14,8 +14,8 @@ import {
   useBusy,
   useOwnBloc,
 } from '../../ui'
-import type { ReferencePicture } from '../order/reference-picture'
 import { ImageSelector } from '../pickers/image-selector'
+import type { ReferencePicture } from '../pickers/reference-picture'
 import styles from './lab.module.css'
 import { DrawMaskBoard } from './mask-board'
 import { MaskDrawing, maskPicture } from './mask-drawing'

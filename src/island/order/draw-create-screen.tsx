@@ -17,6 +17,7 @@ import {
 } from '../../ui'
 import { ImageSelector } from '../pickers/image-selector'
 import { ImageSize } from '../pickers/image-size'
+import { useReferencePicture } from '../pickers/reference-picture'
 import { ImageStyleSelector } from '../pickers/style-selector'
 import { copyOf } from './gallery-copy'
 import {
@@ -31,7 +32,6 @@ import {
 import { OrderForm } from './order-form'
 import { type OrderFields, placePricedOrder } from './place-order'
 import { NO_PROMPT, type Prompt, PromptField, promptFields } from './prompt-field'
-import { useReferencePicture } from './reference-picture'
 import { readSeed, SEED_RANGE } from './seed'
 import { useFields } from './use-fields'
 import { chooseModel } from './vendor-models'

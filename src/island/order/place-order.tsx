@@ -2,19 +2,20 @@
  * The road of an order: its price, the user's word, the upload of its picture, the order itself, the page that waits for
  * the result. Each order costs credits, so none is ever sent twice.
  */
-import type { JsonRecord } from '../../base'
+import { type JsonRecord, MINUTE } from '../../base'
 import { APIServer, ImageUploader, mayHaveBeenCarriedOut, RequestError } from '../../servers'
 import {
+  covered,
   navigator,
   openConfirmDialog,
   showBeautyDialog,
   showErrorMessageEnhanced,
-  showLoading,
+  showSuccessMessage,
   text,
 } from '../../ui'
 import { MY_CREATIONS } from '../my-creations'
+import type { ReferencePicture } from '../pickers/reference-picture'
 import { DrawResultPage } from '../result/draw-result-page'
-import type { ReferencePicture } from './reference-picture'
 
 /** What the server is sent. A value that is null goes out as an empty text. */
 export type OrderFields = Readonly<Record<string, string | number | boolean | null>>
@@ -29,15 +30,12 @@ export interface Order {
   readonly waitSeconds: number
 }
 
-/** The cover goes when the work ends; this is for work that never does. */
-const LONGEST = 600_000
-
 const THINKING = '思考中，请稍候...'
 
 /** Completes as soon as the result's page stands there. */
 export async function placeOrder({ fields, picture, send, waitSeconds }: Order): Promise<void> {
   const sent = picture ? { ...fields, image: await addressOf(picture) } : fields
-  const taskId = await covered(THINKING, () => send(sent).catch(failedOrder))
+  const taskId = await covered(send(sent).catch(failedOrder), THINKING)
   void navigator.pushPage(
     <DrawResultPage taskId={taskId} fields={sent as JsonRecord} waitSeconds={waitSeconds} />,
   )
@@ -48,20 +46,13 @@ export async function placePricedOrder(order: Omit<Order, 'waitSeconds'>): Promi
   const { fields, picture } = order
   // The price does not depend on which picture it is: it is uploaded only when the user wants to go on.
   const priced = picture ? { ...fields, image: `https://${picture.name}` } : fields
-  const { enough, cost, waitDuration } = await covered(THINKING, () =>
+  const { enough, cost, waitDuration } = await covered(
     APIServer.creativeIslandCompletionsEvaluateV2(priced),
+    THINKING,
   )
   if (!enough) return offerCredits()
-  if (cost > 0 && !(await isAccepted(cost))) return
+  if (cost > 0 && !(await openConfirmDialog(`本次请求预计消耗 ${cost} 个积分，是否继续操作？`))) return
   await placeOrder({ ...order, waitSeconds: waitDuration ?? 60 })
-}
-
-async function isAccepted(cost: number): Promise<boolean> {
-  let accepted = false
-  await openConfirmDialog(`本次请求预计消耗 ${cost} 个积分，是否继续操作？`, () => {
-    accepted = true
-  })
-  return accepted
 }
 
 function offerCredits(): void {
@@ -77,18 +68,30 @@ function offerCredits(): void {
   })
 }
 
-async function addressOf({ address, file }: ReferencePicture): Promise<string> {
-  if (!file) return address
-  const { url } = await covered(text('image-uploading'), () => ImageUploader.upload(file))
-  return url
+/** The user went back while the picture was on its way. Nothing has been ordered. */
+class StoppedUpload extends Error {
+  override readonly name = 'StoppedUpload'
 }
 
-async function covered<T>(message: string, work: () => Promise<T>): Promise<T> {
-  const uncover = showLoading(message, LONGEST)
+/** An upload that gets no further ends by itself. */
+const LONGEST_UPLOAD = 10 * MINUTE
+
+async function addressOf({ address, file }: ReferencePicture): Promise<string> {
+  if (!file) return address
+  const stopper = new AbortController()
+  const { signal } = stopper
+  const stopped = new Promise<never>((_, reject) => {
+    signal.addEventListener('abort', () => reject(new StoppedUpload()))
+  })
+  const release = navigator.addGuard(navigator.top.id, () => {
+    stopper.abort()
+    return false
+  })
   try {
-    return await work()
+    const upload = Promise.race([ImageUploader.upload(file, { signal }), stopped])
+    return (await covered(upload, text('image-uploading'), LONGEST_UPLOAD)).url
   } finally {
-    uncover()
+    release()
   }
 }
 
@@ -105,6 +108,10 @@ function failedOrder(error: unknown): never {
 }
 
 export function tellFailedOrder(error: unknown): void {
+  if (error instanceof StoppedUpload) {
+    showSuccessMessage('已停止上传，没有提交订单')
+    return
+  }
   if (!(error instanceof LostOrder)) {
     showErrorMessageEnhanced(error)
     return

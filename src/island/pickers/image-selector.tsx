@@ -3,8 +3,8 @@ import { CameraOutline } from 'antd-mobile-icons'
 import type { ReactNode } from 'react'
 import { imageURL, logger } from '../../base'
 import { CachedNetworkImageEnhanced, feel, showErrorMessage, text } from '../../ui'
-import { pickPicture, type ReferencePicture } from '../order/reference-picture'
 import styles from './pickers.module.css'
+import { pickPicture, type ReferencePicture } from './reference-picture'
 
 export function ImageSelector(props: {
   readonly title: string

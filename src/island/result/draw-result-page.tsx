@@ -39,7 +39,7 @@ export interface DrawResultPageProps {
 
 export function DrawResultPage({ taskId, fields, waitSeconds }: DrawResultPageProps) {
   const outcome = useOutcome(taskId, fields)
-  useBackGuard(() => outcome !== undefined || mayLeave())
+  useBackGuard(() => outcome !== undefined || openConfirmDialog(text('generate-exit-confirm')))
   return (
     <Page
       title={text('generate-result')}
@@ -54,14 +54,6 @@ export function DrawResultPage({ taskId, fields, waitSeconds }: DrawResultPagePr
       </div>
     </Page>
   )
-}
-
-async function mayLeave(): Promise<boolean> {
-  let confirmed = false
-  await openConfirmDialog(text('generate-exit-confirm'), () => {
-    confirmed = true
-  })
-  return confirmed
 }
 
 function useOutcome(taskId: string, fields: JsonRecord): Outcome | undefined {

@@ -1,7 +1,9 @@
 /** What administrators of the AI server may do. */
 
 import type { RecordType } from '../../base'
+
 import { HttpClient } from '../http/http-client'
+import { requireNetwork } from '../http/transport'
 import { QuotaResp } from '../records/account'
 import {
   AdminChannel,
@@ -105,7 +107,9 @@ export function adminUserQuota(id: number): Promise<QuotaResp> {
   return aiServer.sendGetRequest(`/v1/admin/quotas/users/${id}`, QuotaResp.fromJson)
 }
 
-export function adminUserQuotaAssign({ userId, quota, validPeriod, note }: QuotaGrant): Promise<void> {
+export async function adminUserQuotaAssign(grant: QuotaGrant): Promise<void> {
+  const { userId, quota, validPeriod, note } = grant
+  requireNetwork()
   return changing(
     aiServer.sendPostJSONRequest('/v1/admin/quotas/assign', nothing, {
       user_id: userId,

@@ -4,7 +4,15 @@
  */
 import { configuration, encodeJson, provided, RecordReader } from '../../base'
 import { SettingRepository } from '../../local'
-import { decodeBody, exchange, type FormFields, multipartForm, TransportError } from '../http/transport'
+
+import {
+  decodeBody,
+  exchange,
+  type FormFields,
+  multipartForm,
+  requireNetwork,
+  TransportError,
+} from '../http/transport'
 import { aiServer } from '../server-client'
 import { requestErrorOf } from './chat-stream'
 import { ownAddress, PATIENT } from './openai-repository'
@@ -38,6 +46,7 @@ export class StabilityAIRepository {
     prompts: readonly StabilityAIPrompt[],
     signal?: AbortSignal,
   ): Promise<string> {
+    requireNetwork()
     const url = `${aiServer.url}/v1/stabilityai/images/${encodeURIComponent(model)}/text-to-image-async`
     const { headers } = aiServer.requestOptions()
     return (await post(url, { ...JSON_HEADERS, ...headers }, order(model, prompts), signal)).text('task_id')
@@ -77,6 +86,7 @@ export class DeepAIRepository {
 
   /** Gives the id of the task on the AI server. */
   async paintingAsync(model: string, prompt: string, signal?: AbortSignal): Promise<string> {
+    requireNetwork()
     const url = `${aiServer.url}/v1/deepai/images/${encodeURIComponent(model)}/text-to-image-async`
     const headers = aiServer.requestOptions().headers ?? {}
     return (await post(url, headers, multipartForm(painting(prompt)), signal)).text('task_id')

@@ -1,6 +1,7 @@
 /** Orders for pictures and films, their tasks, the user's creations and the public gallery. */
 import { HOUR, MINUTE, RecordReader } from '../../base'
-import type { FormFields } from '../http/transport'
+
+import { type FormFields, requireNetwork } from '../http/transport'
 import { QuotaEvaluated } from '../records/account'
 import {
   AsyncTaskResp,
@@ -18,7 +19,8 @@ import { aiServer } from '../server-client'
 import { listIn, nothing, textIn } from './parsers'
 
 /** Tells the price of an order without placing it. */
-export function creativeIslandCompletionsEvaluateV2(form: FormFields): Promise<QuotaEvaluated> {
+export async function creativeIslandCompletionsEvaluateV2(form: FormFields): Promise<QuotaEvaluated> {
+  requireNetwork()
   return aiServer.sendPostRequest('/v2/creative-island/completions/evaluate', QuotaEvaluated.fromJson, form)
 }
 
@@ -137,6 +139,7 @@ export function creativeGalleryItem(id: number, { cache = true } = {}): Promise<
 
 const historyPath = (id: number) => `/v2/creative-island/histories/${id}`
 
-function order(path: string, form: FormFields): Promise<string> {
+async function order(path: string, form: FormFields): Promise<string> {
+  requireNetwork()
   return aiServer.sendPostRequest(`/v2/creative-island/${path}`, textIn('task_id'), form)
 }

@@ -6,7 +6,15 @@ import { configuration, encodeJson, logger, MINUTE, provided, RecordReader } fro
 import { SettingRepository, splitModel } from '../../local'
 import { device, type PickedFile } from '../../platform'
 import { Ability } from '../ability'
-import { decodeBody, exchange, type HttpRequest, TransportError, withQuery } from '../http/transport'
+
+import {
+  decodeBody,
+  exchange,
+  type HttpRequest,
+  requireNetwork,
+  TransportError,
+  withQuery,
+} from '../http/transport'
 import { type ChatMessage, chatMessageToJson } from '../records/chat'
 import { aiServer, CLIENT_VERSION } from '../server-client'
 import { type OnPiece, requestErrorOf, streamEvents, streamFrames } from './chat-stream'
@@ -43,7 +51,7 @@ export class OpenAIRepository {
   }
 
   /** Completes when the answer has ended, and at once when the signal stops it. */
-  chatStream(request: ChatRequest): Promise<void> {
+  async chatStream(request: ChatRequest): Promise<void> {
     const isOwn = Ability.enableLocalOpenAI()
     return !isOwn && Ability.supportWebSocket() ? this.#overSocket(request) : this.#overEvents(request, isOwn)
   }
@@ -129,6 +137,7 @@ export class OpenAIRepository {
   /** Read anew for each request, so that a changed setting counts at once. */
   #service(): { readonly address: string; readonly headers: Readonly<Record<string, string>> } {
     if (!Ability.enableLocalOpenAI()) {
+      requireNetwork()
       return { address: aiServer.url, headers: aiServer.requestOptions().headers ?? {} }
     }
     const organization = this.#settings.get('openai-organization')

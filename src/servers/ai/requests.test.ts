@@ -177,6 +177,20 @@ test('what the server has already is not uploaded again; a file that is no pictu
 })
 
 test.each([
+  ['a drawing', () => ai.creativeIslandCompletionsAsyncV2({})],
+  ['its price', () => ai.creativeIslandCompletionsEvaluateV2({})],
+  ['its picture', () => QiniuUploader.upload('a.png', new Uint8Array(3))],
+  ['a question to a group', () => ai.chatGroupSendMessage(1, { message: 'a', memberIds: [1] })],
+  ['a grant', () => ai.adminUserQuotaAssign({ userId: 1, quota: 1, validPeriod: 24, note: 'a' })],
+])('without a network, %s is not sent, and nobody need wonder about it', async (_, send) => {
+  device.connectivity.set(false)
+  const failure = await send().catch(error => error)
+  device.connectivity.set(true)
+  expect(failure.message).toBe('网络异常，请检查你的网络！')
+  expect([sent, mayHaveBeenCarriedOut(failure)]).toEqual([[], false])
+})
+
+test.each([
   [402, false],
   [400, false],
   [429, false],

@@ -191,12 +191,30 @@ export function errorCode({ id }: Pick<CreativeItemInServer, 'id'>): string {
   return `E${String(id).padStart(9, '0')}`
 }
 
-/** A small picture of the first result; empty when there is none. */
-export function firstImagePreview(item: Parameters<typeof imagesOf>[0]): string {
-  const [first = ''] = imagesOf(item)
-  const [address] = first.split('?', 1)
-  const isOurs = first.startsWith(configuration().imageHost) && /\.(jpe?g|png|webp|gif)$/i.test(address)
-  return isOurs ? `${address}-avatar` : first
+/** A signed address has a query behind its name. */
+export const isFilm = (address: string): boolean => /\.mp4($|\?)/i.test(address)
+
+export interface Cover {
+  /** Empty for a film whose source is not known. */
+  readonly address: string
+  readonly isFilm: boolean
+}
+
+/** The picture that stands for a finished creation: its first one or, for a film, the one that it was made from. */
+export function coverOf(item: CreativeItemInServer): Cover | undefined {
+  const [first] = imagesOf(item)
+  if (first === undefined) return undefined
+  return item.islandType === 3 || isFilm(first)
+    ? { address: originalImage(item) ?? '', isFilm: true }
+    : { address: first, isFilm: false }
+}
+
+/** The cover in a small size; empty when there is none. */
+export function firstImagePreview(item: CreativeItemInServer): string {
+  const { address: cover = '' } = coverOf(item) ?? {}
+  const [address] = cover.split('?', 1)
+  const isOurs = cover.startsWith(configuration().imageHost) && /\.(jpe?g|png|webp|gif)$/i.test(address)
+  return isOurs ? `${address}-avatar` : cover
 }
 
 /** An entry of the public gallery. */

@@ -1,5 +1,6 @@
 /** The shared controls: buttons, fields, selectors, lists. */
 export { AudioPlayerController, EnhancedAudioPlayer } from './audio-player'
+export * from './avatar-row'
 export * from './avatars'
 export * from './blocks'
 export { openButtonPanel, type PanelButton, type Point, useHold } from './button-panel'

@@ -1,8 +1,9 @@
 /** Work that a button starts: one run at a time, under a cover if wanted, and its error is shown. */
 import { useState } from 'react'
-import { Store } from '../../base'
+import { MINUTE, Store } from '../../base'
 import { explainError } from '../pages/page-errors'
 import { useBloc } from '../pages/use-bloc'
+import { COMMON_TEXTS } from '../texts/common-texts'
 import { showErrorMessage, showLoading } from './toast'
 
 export interface BusyOptions {
@@ -13,7 +14,21 @@ export interface BusyOptions {
 }
 
 /** A screen that hangs is worse than a second tap; the button itself stays busy. */
-const LONGEST_COVER = 120_000
+const LONGEST_COVER = 2 * MINUTE
+
+/** Covers the screen while something is awaited. The cover goes with the answer: a question to the user may follow. */
+export async function covered<T>(
+  awaited: Promise<T>,
+  message: string = COMMON_TEXTS.wait,
+  longest = LONGEST_COVER,
+): Promise<T> {
+  const uncover = showLoading(message, longest)
+  try {
+    return await awaited
+  } finally {
+    uncover()
+  }
+}
 
 /** Its state tells whether something runs. */
 export class Busy extends Store<boolean> {
@@ -25,14 +40,13 @@ export class Busy extends Store<boolean> {
   async run(work: () => unknown, options: BusyOptions = {}): Promise<void> {
     if (this.state) return
     this.emit(true)
-    const uncover = options.cover === undefined ? undefined : showLoading(options.cover, LONGEST_COVER)
+    const running = async () => work()
     try {
-      await work()
+      await (options.cover === undefined ? running() : covered(running(), options.cover))
     } catch (error) {
       if (options.onFailure) options.onFailure(error)
       else showErrorMessage((await explainError(error)).text)
     } finally {
-      uncover?.()
       this.emit(false)
     }
   }

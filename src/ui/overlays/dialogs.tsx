@@ -99,15 +99,18 @@ export interface ConfirmDialogOptions {
   readonly danger?: boolean
 }
 
-/** Asks in a sheet. Confirming runs the handler once and closes the sheet, whatever the handler has opened. */
-export function openConfirmDialog(
+/**
+ * Asks in a sheet, and tells whether the user confirmed. Confirming runs the handler once and closes the sheet, whatever
+ * the handler has opened.
+ */
+export async function openConfirmDialog(
   message: string,
-  onConfirm: () => void,
+  onConfirm?: () => void,
   options: ConfirmDialogOptions = {},
-): Promise<void> {
+): Promise<boolean> {
   feel()
   const { title, danger } = options
-  return openModalBottomSheet<void>(
+  const answer = await openModalBottomSheet<boolean>(
     close => (
       <div className={styles.question}>
         {title}
@@ -121,8 +124,8 @@ export function openConfirmDialog(
           cancelText={options.cancelText}
           danger={danger}
           onConfirm={() => {
-            close()
-            onConfirm()
+            close(true)
+            onConfirm?.()
           }}
           onCancel={close}
         />
@@ -130,6 +133,7 @@ export function openConfirmDialog(
     ),
     { heightFactor: 'content' },
   )
+  return answer ?? false
 }
 
 function SheetButtons(props: {
@@ -162,26 +166,41 @@ export interface ListSelectOptions<T> extends Omit<ItemSearchSelectorProps<T>, '
   readonly title?: ReactNode
 }
 
-/** Lets the user choose one of the items; the sheet closes when `onSelected` gives true. */
+/**
+ * Lets the user choose one of the items; the sheet closes when `onSelected` gives true. Items that are not there yet are
+ * loaded in the sheet.
+ */
 export function openListSelectDialog<T>(
-  items: readonly SelectorItem<T>[],
+  items: readonly SelectorItem<T>[] | (() => Promise<readonly SelectorItem<T>[]>),
   onSelected: (item: SelectorItem<T>) => boolean,
   options: ListSelectOptions<T> = {},
 ): Promise<void> {
   const { heightFactor, title, ...layout } = options
   return openModalBottomSheet<void>(
-    close => (
-      <ItemSearchSelector
-        {...layout}
-        items={items}
-        onSelected={item => {
-          const done = onSelected(item)
-          if (done) close()
-          return done
-        }}
-      />
-    ),
+    close => {
+      const list = (present: readonly SelectorItem<T>[]) => (
+        <ItemSearchSelector
+          {...layout}
+          items={present}
+          onSelected={item => {
+            const done = onSelected(item)
+            if (done) close()
+            return done
+          }}
+        />
+      )
+      return typeof items === 'function' ? <Coming load={items}>{list}</Coming> : list(items)
+    },
     { heightFactor, title },
+  )
+}
+
+function Coming<T>(props: { readonly load: () => Promise<T>; readonly children: (data: T) => ReactNode }) {
+  const { data, failure, reload } = useLoaded(props.load)
+  return (
+    <LoadedView data={data} failure={failure} onRetry={reload}>
+      {props.children}
+    </LoadedView>
   )
 }
 
@@ -262,9 +281,8 @@ function OfferedTexts(props: {
   readonly onSelected: (value: string) => void
 }) {
   const { load } = props
-  const { data, failure, reload } = useLoaded(async () => (load ? await load() : []))
   return (
-    <LoadedView data={data} failure={failure} onRetry={reload}>
+    <Coming load={async () => (load ? await load() : [])}>
       {items => (
         <ItemSearchSelector
           horizontal
@@ -275,7 +293,7 @@ function OfferedTexts(props: {
           }}
         />
       )}
-    </LoadedView>
+    </Coming>
   )
 }
 

@@ -1,5 +1,5 @@
 /** What lies over a page: dialogs, sheets, popups, toasts and errors. */
-export { Busy, type BusyOptions, useBusy } from './busy'
+export { Busy, type BusyOptions, covered, useBusy } from './busy'
 export { showCentre } from './centre'
 export { type ConfirmOptions, DialogTool } from './dialog-tool'
 export * from './dialogs'

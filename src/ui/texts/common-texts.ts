@@ -5,4 +5,5 @@ export const COMMON_TEXTS = {
   search: '搜索',
   save: '保存',
   copy: '复制',
+  wait: '处理中，请稍后...',
 } as const

@@ -1,18 +1,15 @@
-/** The row of a form in which a character or a group gets its picture. */
+/** The row of a form in which a character, a group or a model gets its picture. */
 import { PictureOutline } from 'antd-mobile-icons'
 import { resolveImageProvider } from '../../base'
 import { device } from '../../platform'
 import { APIServer, ImageUploader } from '../../servers'
-import {
-  AvatarSelector,
-  CachedNetworkImageEnhanced,
-  EnhancedInput,
-  openModalBottomSheet,
-  RandomAvatar,
-  text,
-  useLoaded,
-} from '../../ui'
-import styles from './characters.module.css'
+import { openModalBottomSheet } from '../overlays/sheet'
+import { useLoaded } from '../pages/loaded'
+import { text } from '../texts'
+import { AvatarSelector, type AvatarUsage, RandomAvatar } from './avatars'
+import styles from './avatars.module.css'
+import { CachedNetworkImageEnhanced } from './pictures'
+import { EnhancedInput } from './text-fields'
 
 /** A web address, the path of a picked picture on the device, or the number from which a picture is drawn. */
 export interface ChosenAvatar {
@@ -21,18 +18,21 @@ export interface ChosenAvatar {
 }
 
 export function AvatarRow(props: {
+  readonly title?: string
+  readonly usage: AvatarUsage
   readonly avatar: ChosenAvatar
   /** Offered beside those of the server, so that the user can come back to it. */
   readonly own?: ChosenAvatar
   readonly onChange: (avatar: ChosenAvatar) => void
 }) {
-  const { avatar, own = {} } = props
+  const { usage, avatar, own = {} } = props
+  // Without those of the server, a picture of the device can still be picked.
   const presets = useLoaded(APIServer.avatars).data ?? []
   const choose = () =>
     openModalBottomSheet<void>(
       close => (
         <AvatarSelector
-          usage="room"
+          usage={usage}
           selectedId={avatar.id}
           selectedUrl={avatar.url}
           randomIds={own.id === undefined ? [] : [own.id]}
@@ -46,19 +46,24 @@ export function AvatarRow(props: {
       { heightFactor: 0.8 },
     )
   return (
-    <EnhancedInput title={text('avatar')} value={<Preview avatar={avatar} />} onTap={() => void choose()} />
+    <EnhancedInput
+      title={props.title ?? text('avatar')}
+      value={<Preview usage={usage} avatar={avatar} />}
+      onTap={() => void choose()}
+    />
   )
 }
 
-function Preview({ avatar: { url, id } }: { readonly avatar: ChosenAvatar }) {
+function Preview(props: { readonly usage: AvatarUsage; readonly avatar: ChosenAvatar }) {
+  const { url, id } = props.avatar
   const { data } = useLoaded(
     async () => (url === undefined ? undefined : await resolveImageProvider(url)),
     [url],
   )
   return (
-    <span className={styles.avatar}>
+    <span className={styles.preview}>
       {id !== undefined ? (
-        <RandomAvatar id={id} size={45} usage="room" />
+        <RandomAvatar id={id} size={45} usage={props.usage} />
       ) : data === undefined ? (
         <PictureOutline />
       ) : (
@@ -68,10 +73,16 @@ function Preview({ avatar: { url, id } }: { readonly avatar: ChosenAvatar }) {
   )
 }
 
+/** A picture that has been picked on the device: nobody else can see it yet. */
+export const isOnDevice = (url: string | null | undefined): url is string =>
+  Boolean(url) && !/^https?:\/\//.test(url!)
+
 /** The address under which everybody sees the picture: one of the device is uploaded first. */
-export async function publishAvatar(url: string | undefined): Promise<string | undefined> {
-  if (url === undefined || /^https?:\/\//.test(url)) return url
+export async function publishAvatar<Address extends string | null | undefined>(
+  url: Address,
+): Promise<Address | string> {
+  if (!isOnDevice(url)) return url
   const name = url.slice(url.lastIndexOf('/') + 1)
   const file = { name, type: '', bytes: await device().files.read(url) }
-  return (await ImageUploader.upload(file, 'avatar')).url
+  return (await ImageUploader.upload(file, { usage: 'avatar' })).url
 }
