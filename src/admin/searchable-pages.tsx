@@ -21,7 +21,8 @@ export function SearchablePages<T>(props: {
   }
   const turnTo = async (page: number) => {
     await ask(page)
-    top.current?.scrollIntoView({ block: 'start' })
+    // The very top: from anywhere below it, a pull would only scroll.
+    top.current?.closest('main')?.scrollTo({ top: 0 })
   }
   return (
     <>

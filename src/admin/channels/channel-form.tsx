@@ -1,6 +1,6 @@
 /** The pages that make a channel and change one. Its key stands in its own field alone. */
 import { useState } from 'react'
-import { type AdminChannel, APIServer } from '../../servers'
+import { type AdminChannel, type AdminChannelType, APIServer } from '../../servers'
 import {
   ColumnBlock,
   EnhancedInputSimple,
@@ -48,9 +48,7 @@ function ChannelForm(props: EntryFormProps<AdminChannel, ChannelDraft>) {
     })
   const chooseType = () =>
     openListSelectDialog(
-      (types.data ?? [])
-        .filter(({ dynamic }) => dynamic)
-        .map(({ name, display }) => ({ title: display ?? name, value: name })),
+      types.data ? typeItems(types.data) : async () => typeItems(await APIServer.adminChannelTypes()),
       ({ value }) => {
         change({ type: value })
         return true
@@ -121,6 +119,10 @@ function ChannelForm(props: EntryFormProps<AdminChannel, ChannelDraft>) {
     </Form>
   )
 }
+
+/** The others are the server's own. */
+const typeItems = (types: readonly AdminChannelType[]) =>
+  types.filter(({ dynamic }) => dynamic).map(({ name, display }) => ({ title: display ?? name, value: name }))
 
 const CHANNELS: EntryKind<AdminChannel, ChannelDraft, number> = {
   Form: ChannelForm,

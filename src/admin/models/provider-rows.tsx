@@ -17,7 +17,7 @@ import {
 } from '@dnd-kit/sortable'
 import { SwipeAction } from 'antd-mobile'
 import { AddOutline, DeleteOutline } from 'antd-mobile-icons'
-import type { AdminChannel, AdminModelProvider } from '../../servers'
+import { type AdminChannel, type AdminModelProvider, APIServer } from '../../servers'
 import {
   ColumnBlock,
   EnhancedInput,
@@ -106,10 +106,7 @@ function Row(props: {
   const { attributes, listeners, setNodeRef, transform, transition } = useSortable({ id: row.key })
   const choose = () =>
     openListSelectDialog(
-      (channels ?? []).map(channel => ({
-        title: channel.id ? channel.name : `【System】${channel.name}`,
-        value: channel,
-      })),
+      channels ? channelItems(channels) : async () => channelItems(await APIServer.adminChannelsAgg()),
       ({ value: { id, type } }) => {
         onChanged(id ? { id } : { id: null, name: type })
         return true
@@ -168,6 +165,12 @@ function Row(props: {
     </div>
   )
 }
+
+const channelItems = (channels: readonly AdminChannel[]) =>
+  channels.map(channel => ({
+    title: channel.id ? channel.name : `【System】${channel.name}`,
+    value: channel,
+  }))
 
 function channelName(provider: AdminModelProvider, channels: readonly AdminChannel[] | undefined): string {
   if (!isSet(provider)) return 'Select'

@@ -39,6 +39,12 @@ export function AdminRoomMessagesPage({ userId, roomId, roomType }: Room) {
     })
   }, [messages.data, models.data])
   useEffect(() => controller.setAllMessageIds(shown ?? []), [controller, shown])
+  // A group whose room could not be read was asked for as a single room, which has none of its messages.
+  const isUncertain = room.failure !== undefined && shown?.length === 0
+  const conversation = isUncertain ? { data: undefined, failure: room.failure } : { ...messages, data: shown }
+  const reload = async () => {
+    await Promise.all([room.reload(), messages.reload()])
+  }
   return (
     <Page
       title={room.data?.name ?? 'Character'}
@@ -46,7 +52,7 @@ export function AdminRoomMessagesPage({ userId, roomId, roomType }: Room) {
     >
       <BackgroundContainer setting={provided(SettingRepository)} enabled maxWidth={1000}>
         <div className={styles.conversation}>
-          <RefreshedView loaded={{ ...messages, data: shown }}>
+          <RefreshedView loaded={{ ...conversation, reload }}>
             {data =>
               data.length === 0 ? (
                 <EmptyView>No messages</EmptyView>

@@ -11,11 +11,15 @@ interface Grant {
   readonly note: string
 }
 
+const LONGEST_YEARS = 100
+
 /** What keeps a grant from being sent, if anything. */
 export function faultOf({ quota, days, note }: Grant): string | undefined {
   if (!(Number(quota) > 0)) return '积分数量必须大于0'
   if (Number(quota) > 2000) return '积分数量不能大于2000'
-  if (!(Number(days) > 0)) return '过期时间必须大于0'
+  // Digits that make no whole number count as 0.
+  if (!(Number(days) > 0 && Number.isSafeInteger(Number(days)))) return '过期时间必须大于0'
+  if (Number(days) > LONGEST_YEARS * 365) return `过期时间不能大于${LONGEST_YEARS}年`
   return note.trim() === '' ? '备注不能为空' : undefined
 }
 

@@ -24,7 +24,12 @@ export function AdminUserPage({ id }: { readonly id: number }) {
       }
     >
       <RefreshedView loaded={{ ...user, reload: refresh }}>{data => <Account user={data} />}</RefreshedView>
-      <RefreshedView loaded={{ ...quota, reload: refresh }}>{data => <Credits quota={data} />}</RefreshedView>
+      {/* What keeps the account away keeps its credits away, too: it is said once. */}
+      {(user.data !== undefined || user.failure === undefined) && (
+        <RefreshedView loaded={{ ...quota, reload: refresh }}>
+          {data => <Credits quota={data} />}
+        </RefreshedView>
+      )}
     </ConsolePage>
   )
 }

@@ -9,7 +9,6 @@ export function CardPicture({ address }: { readonly address: string }) {
       <BrokenPicture />
     </span>
   )
-  if (address === '') return broken
   return (
     <CachedNetworkImageEnhanced
       url={imageURL(address, 'thumb_500')}

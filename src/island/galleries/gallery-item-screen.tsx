@@ -9,6 +9,7 @@ import {
   ColumnBlock,
   GalleryItemShareScreen,
   goBackOrHome,
+  LineIcon,
   linkTo,
   NetworkImagePreviewer,
   navigator,
@@ -19,6 +20,7 @@ import {
   PageAction,
   type PathParameters,
   RefreshedView,
+  SHARE_ICON,
   showSuccessMessage,
   TextItem,
   text,
@@ -84,6 +86,7 @@ function Entry({ entry }: { readonly entry: CreativeGallery }) {
       <div className={styles.buttons}>
         <Button
           title={text('share')}
+          icon={<LineIcon path={SHARE_ICON} size={16} />}
           size={SIDE_BUTTON}
           backgroundColor="var(--card-background)"
           textColor="var(--text)"

@@ -2,7 +2,7 @@
 import { ClockCircleOutline, ExclamationCircleOutline } from 'antd-mobile-icons'
 import { humanTime, imageURL, provided } from '../../base'
 import { SettingRepository } from '../../local'
-import { APIServer, type CreativeItemInServer, imagesOf, originalImage } from '../../servers'
+import { APIServer, type CreativeItemInServer, coverOf, originalImage } from '../../servers'
 import {
   BackgroundContainer,
   Button,
@@ -93,20 +93,20 @@ const PlayMark = () => (
 
 function CreationPicture({ item }: { readonly item: CreativeItemInServer }) {
   const state = stateOf(item)
-  const [image] = imagesOf(item)
+  const cover = coverOf(item)
   const source = originalImage(item)
-  if (state === 'done' && item.islandType === 3 && (source || image)) {
+  if (cover?.isFilm) {
     return (
       <>
-        {source ? <CardPicture address={source} /> : <span className={styles.coming} />}
+        {cover.address ? <CardPicture address={cover.address} /> : <span className={styles.coming} />}
         <PlayMark />
       </>
     )
   }
-  if (state === 'done' && item.islandType !== 3 && image) {
+  if (cover) {
     return (
       <>
-        <CardPicture address={image} />
+        <CardPicture address={cover.address} />
         {source && (
           <span className={styles.source} data-raised={Boolean(item.filterName) || undefined}>
             <CachedNetworkImageEnhanced url={imageURL(source, 'avatar')} width={60} height={60} />

@@ -5,10 +5,10 @@ import { SettingRepository } from '../../local'
 import {
   APIServer,
   type CreativeItemInServer,
+  coverOf,
   firstImagePreview,
   type ImageModel,
   type ImageModelFilter,
-  originalImage,
 } from '../../servers'
 import {
   BackgroundContainer,
@@ -119,10 +119,8 @@ function Creation({ item }: { readonly item: CreativeItemInServer }) {
 
 function CreationPicture({ item }: { readonly item: CreativeItemInServer }) {
   const { status, answer } = item
-  const preview = firstImagePreview(item)
-  if (/^https?:\/\//.test(preview)) {
-    const address = preview.endsWith('.mp4') ? (originalImage(item) ?? preview) : preview
-    return <CachedNetworkImageEnhanced url={address} width="100%" height="100%" />
+  if (coverOf(item)) {
+    return <CachedNetworkImageEnhanced url={firstImagePreview(item)} width="100%" height="100%" />
   }
   if (status === null || status > 2 || answer !== null) {
     return (

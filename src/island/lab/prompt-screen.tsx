@@ -9,18 +9,19 @@ import {
   goBackOrHome,
   ItemSearchSelector,
   LoadedView,
-  navigator,
   openModalBottomSheet,
   Page,
   PageAction,
   type PathParameters,
   text,
+  useClose,
   useLoaded,
 } from '../../ui'
 import styles from './lab.module.css'
 
 export function PromptScreen(props: PathParameters<'/prompt-editor'>) {
   const [prompt, setPrompt] = useState(props.prompt)
+  const close = useClose()
   const chooseTemplate = () =>
     openModalBottomSheet<void>(
       close => (
@@ -61,7 +62,7 @@ export function PromptScreen(props: PathParameters<'/prompt-editor'>) {
           ]}
         </ColumnBlock>
         <div className={styles.confirm}>
-          <EnhancedButton title={text('ok')} onPressed={() => navigator.pop(prompt)} />
+          <EnhancedButton title={text('ok')} onPressed={() => close(prompt)} />
         </div>
       </div>
     </Page>

@@ -6,8 +6,8 @@ import { SettingRepository } from '../../local'
 import {
   APIServer,
   type CreativeItemInServer,
+  coverOf,
   firstImagePreview,
-  imagesOf,
   type UserInfo,
 } from '../../servers'
 import {
@@ -64,13 +64,11 @@ function Center(props: { readonly user: UserInfo; readonly onPaymentClosed: () =
       <LoadedView data={creations.data} failure={creations.failure} onRetry={creations.reload}>
         {items => (
           <div className={styles.grid} style={{ '--columns': 4 } as React.CSSProperties}>
-            {items
-              .filter(item => imagesOf(item).length > 0)
-              .map(item => (
-                <button key={item.id} type="button" className={styles.creation} onClick={() => open(item)}>
-                  <CachedNetworkImageEnhanced url={firstImagePreview(item)} width="100%" height="100%" />
-                </button>
-              ))}
+            {items.filter(coverOf).map(item => (
+              <button key={item.id} type="button" className={styles.creation} onClick={() => open(item)}>
+                <CachedNetworkImageEnhanced url={firstImagePreview(item)} width="100%" height="100%" />
+              </button>
+            ))}
           </div>
         )}
       </LoadedView>

@@ -3,7 +3,7 @@ import { InformationCircleOutline } from 'antd-mobile-icons'
 import { useState } from 'react'
 import { DAY, imageURL } from '../../base'
 import { device } from '../../platform'
-import type { CreativeItemInServer, IslandResult } from '../../servers'
+import { type CreativeItemInServer, type IslandResult, isFilm } from '../../servers'
 import { NetworkImagePreviewer, text } from '../../ui'
 import styles from './result.module.css'
 
@@ -52,9 +52,6 @@ export function CreativeIslandContentPreview(props: {
     </div>
   )
 }
-
-/** A signed address has a query behind its name. */
-const isFilm = (address: string): boolean => /\.mp4($|\?)/i.test(address)
 
 function dateOf(moment: number): string {
   const date = new Date(moment)

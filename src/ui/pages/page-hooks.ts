@@ -23,11 +23,11 @@ export function useIsTopPage(): boolean {
 }
 
 /** Closes the calling page when its work is done; one that was left meanwhile takes no other page with it. */
-export function useClose(): () => void {
+export function useClose(): (value?: unknown) => void {
   const pageId = useContext(PageIdContext)
-  return () => {
+  return value => {
     if (navigator.top.id !== pageId) return
-    if (navigator.canPop) navigator.pop()
+    if (navigator.canPop) navigator.pop(value)
     else navigator.go('/')
   }
 }

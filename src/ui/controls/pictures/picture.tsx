@@ -20,7 +20,7 @@ const proportions = new Map<string, string>()
 export function CachedNetworkImageEnhanced(props: CachedNetworkImageProps) {
   const { url, fit = 'cover', width, height, borderRadius, loading, broken } = props
   const [state, setState] = useState<{ readonly url: string; readonly is: 'there' | 'broken' }>()
-  const is = state?.url === url ? state.is : 'coming'
+  const is = url === '' ? 'broken' : state?.url === url ? state.is : 'coming'
   if (is === 'broken')
     return broken ?? <span className={styles.empty} style={{ width, height, borderRadius }} />
   const known = height === undefined ? proportions.get(url) : undefined
