@@ -1,13 +1,20 @@
 /** Who is signed in, and that nothing of one user reaches the next. */
 import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { startNotesServer } from '../../tests/stand-ins/notes-server'
-import { provide, useConfiguration } from '../base'
-import { openSystemDatabase, SettingRepository } from '../local'
+import { DAY, PathHelper, provide, provided, useConfiguration } from '../base'
+import {
+  CacheRepository,
+  keepInAppDocs,
+  openSystemDatabase,
+  SettingRepository,
+  SystemDatabase,
+  writeImageFromBase64,
+} from '../local'
 import { DbNoteProvider, Note, NoteBloc, NotebookBloc } from '../notes'
 import { device, useDevice } from '../platform'
 import { nodeDatabase } from '../platform/node'
 import { RecordingDevice } from '../platform/recording'
-import { Ability, AuthServer, startServers, whenUserLeaves } from '../servers'
+import { Ability, APIServer, AuthServer, startServers, whenUserLeaves } from '../servers'
 import { navigator } from '../ui'
 import {
   AccountBloc,
@@ -23,6 +30,7 @@ const server = await startNotesServer(secrets)
 for (const name of ['first', 'second']) server.accounts.add(name, 'secret')
 useConfiguration({ ...secrets, notesServerAddress: server.address, aiServerAddress: 'http://127.0.0.1:9' })
 useDevice(new RecordingDevice({ openDatabase: nodeDatabase }))
+await PathHelper.init()
 const settings = provide(SettingRepository, await SettingRepository.load(await openSystemDatabase()))
 void startServers(settings)
 await DbNoteProvider.instance.ready()
@@ -80,7 +88,8 @@ test('a sign-out deletes all that the user has here, and a late answer does not 
   await late
   expect(nameOf(account.state)).toBe('needSignIn')
   expect(Ability.isUserLogon()).toBe(false)
-  expect(['api-token', 'user-info', 'user-info-full'].map(key => settings.get(key))).toEqual(['', '', ''])
+  const settingsOfUser = ['api-token', 'user-info', 'user-info-full'] as const
+  expect(settingsOfUser.map(key => settings.get(key))).toEqual(['', '', ''])
   expect(await titles()).toEqual([])
   expect(await signOutQuestion('Really?')).toBe('Really?')
 })
@@ -186,4 +195,56 @@ test('a stored user is not shown under the token of another', async () => {
   const seen = watch()
   await account.add(new AccountLoadEvent())
   expect(seen()).toEqual(['loading', 'second'])
+})
+
+test('what is a user’s goes with them, and what waits for their return goes with the account', async () => {
+  const { files, preferences } = device()
+  const database = provided(SystemDatabase)
+  const cache = new CacheRepository(database)
+  const left = async () => ({
+    settings: (
+      ['CHAT_UPDATE_1', 'language', 'background-image', 'openai-token', 'user-server'] as const
+    ).filter(key => settings.get(key)),
+    preferences: ['quickNoteText', 'themeTypeId'].filter(key => preferences.keys().includes(key)),
+    cached: (await database.all('SELECT key FROM cache ORDER BY key')).map(({ key }) => key),
+    pictures: [...(await files.list('/documents')), ...(await files.list('/documents/cache'))].filter(
+      name => name !== 'notes.db',
+    ),
+  })
+  await signIn('first')
+  const drawn = await writeImageFromBase64('')
+  await database.run(
+    'INSERT INTO chat_message (user_id, room_id, type, role, text, ts) VALUES (?, 1, ?, ?, ?, 1)',
+    [APIServer.storedUserId(), 'text', 'receiver', `![image](${drawn})`],
+  )
+  const photo = await keepInAppDocs('photo.jpg', new Uint8Array(9))
+  await settings.setAll({
+    'background-image': photo,
+    'openai-token': 'secret',
+    CHAT_UPDATE_1: '1',
+    language: 'zh',
+  })
+  preferences.set('quickNoteText', ['text'])
+  preferences.set('themeTypeId', 1)
+  for (const key of ['group:speed:1', 'group:1:default-members', 'creative:tutorials:qr:dialog'])
+    await cache.set(key, '1', DAY)
+
+  await forgetUser()
+  const kept = {
+    settings: ['CHAT_UPDATE_1', 'language'],
+    preferences: ['themeTypeId'],
+    cached: ['creative:tutorials:qr:dialog', 'group:1:default-members'],
+    pictures: [drawn.replace('cache/', '')],
+  }
+  expect(await left()).toEqual(kept)
+
+  await signIn('first')
+  await settings.set('background-image', 'https://pictures.example/1.jpg')
+  await forgetUser({ isAccountDeleted: true })
+  expect(await left()).toEqual({
+    ...kept,
+    settings: ['language', 'background-image'],
+    cached: ['creative:tutorials:qr:dialog'],
+    pictures: [],
+  })
 })

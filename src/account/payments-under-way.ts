@@ -1,7 +1,7 @@
 /** The one part of buying credits that concerns every start: payments whose end the application has not seen. */
 import { logger } from '../base'
+import { keptFor } from '../local'
 import { APIServer } from '../servers'
-import { keptFor } from './kept-settings'
 
 /** From the start on, and whenever the application comes back to the front: a payment app may have given no answer. */
 export function watchPayments(): void {

@@ -3,8 +3,9 @@
  * read serve: with the placeholders, a phone that finds its network again would talk to the wrong servers.
  */
 import { logger, useConfiguration } from '../base'
+import type { AtOnceKey } from '../local'
 
-const LAST_READ = 'configuration'
+const LAST_READ: AtOnceKey = 'configuration'
 
 /** Tells whether there was one. */
 export function takeLastConfiguration(): boolean {

@@ -1,6 +1,7 @@
 /** Values that survive a restart but lapse: the table "cache" of "system.db", and its typed front `Cache`. */
 import { DAY, Lock, logger, MINUTE, provided } from '../base'
 import { device, type SqlDatabase } from '../platform'
+import type { CacheOf } from './stored-keys'
 import { SystemDatabase } from './system-database'
 
 export class CacheRepository {
@@ -63,30 +64,30 @@ export const Cache = {
   },
 
   /** A flag is on until it is stored as false, and again when that has lapsed. */
-  async boolGet(key: string): Promise<boolean> {
+  async boolGet(key: CacheOf<'boolean'>): Promise<boolean> {
     return ['', 'true'].includes((await cache().get(key)) ?? '')
   },
 
-  async setBool(key: string, value: boolean, duration: number): Promise<void> {
+  async setBool(key: CacheOf<'boolean'>, value: boolean, duration: number): Promise<void> {
     await cache().set(key, String(value), duration)
   },
 
-  async intGet(key: string): Promise<number> {
+  async intGet(key: CacheOf<'integer'>): Promise<number> {
     const text = (await cache().get(key)) || '0'
     if (!/^-?\d+$/.test(text)) throw new Error(`The cached value of "${key}" is not a whole number.`)
     return Number(text)
   },
 
-  async setInt(key: string, value: number, { duration = 3650 * DAY } = {}): Promise<number> {
+  async setInt(key: CacheOf<'integer'>, value: number, { duration = 3650 * DAY } = {}): Promise<number> {
     await cache().set(key, String(value), duration)
     return value
   },
 
-  stringGet(key: string): Promise<string | undefined> {
+  stringGet(key: CacheOf<'text' | 'json'>): Promise<string | undefined> {
     return cache().get(key)
   },
 
-  async setString(key: string, value: string, { duration = DAY } = {}): Promise<void> {
+  async setString(key: CacheOf<'text' | 'json'>, value: string, { duration = DAY } = {}): Promise<void> {
     await cache().set(key, value, duration)
   },
 }

@@ -18,6 +18,8 @@ export type PluginMap = Map<string, PluginBean>
 export const PLUGINS_CONFIG_KEY = 'PluginsConfigKey'
 export const LIUREN_HELP_CONFIG_KEY = 'LRHelpSettingConfigKeyV3'
 
+export type ConfigKey = typeof PLUGINS_CONFIG_KEY | typeof LIUREN_HELP_CONFIG_KEY
+
 const entry = (pluginName: string, sortValue: number, showStatus = 1): PluginBean => ({
   pluginName,
   sortValue,
@@ -34,12 +36,12 @@ const LIUREN_HELP_TABS = [
   ...['批注', '集应钤', '案例', '占法', '取象'].map((name, i) => entry(name, i + 5)),
 ]
 
-const builtIn = (key: string): readonly PluginBean[] =>
+const builtIn = (key: ConfigKey): readonly PluginBean[] =>
   key === LIUREN_HELP_CONFIG_KEY ? LIUREN_HELP_TABS : HOME_TABS
 
 export const ConfigManager = {
   /** The stored configuration, followed by the built-in entries that it lacks. The map belongs to the caller. */
-  getPlugins(key: string): PluginMap {
+  getPlugins(key: ConfigKey): PluginMap {
     const plugins: PluginMap = new Map()
     for (const plugin of readRecords(key, PluginBean)) plugins.set(plugin.pluginName, plugin)
     for (const plugin of builtIn(key))
@@ -55,7 +57,7 @@ export const ConfigManager = {
   },
 
   /** An empty map brings the built-in configuration back. */
-  setPlugins(key: string, plugins: PluginMap): void {
+  setPlugins(key: ConfigKey, plugins: PluginMap): void {
     logger.debug(`setplugins: ${[...plugins.keys()].join(' ')}`)
     writeRecords(key, PluginBean, [...plugins.values()])
   },

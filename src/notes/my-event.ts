@@ -1,9 +1,7 @@
 /** Tells the notes server which parts of the application are used, without ever waiting for it. */
 import { logger, randomId } from '../base'
-import { device } from '../platform'
+import { preferences } from '../local'
 import { API } from './notes-api'
-
-const DEVICE_ID = 'DeviceId'
 
 export const MyEvent = {
   /** 1 the casting home was opened; 2 a Liu Ren, 3 a Qi Men, 4 a Bazi or Zi Wei, 9 a Liu Yao chart was cast. */
@@ -14,10 +12,9 @@ export const MyEvent = {
 
 /** Made once, and the same from then on. */
 function deviceId(): string {
-  const { preferences } = device()
-  const stored = preferences.getString(DEVICE_ID)
+  const stored = preferences().getString('DeviceId')
   if (stored) return stored
   const made = randomId()
-  preferences.set(DEVICE_ID, made)
+  preferences().set('DeviceId', made)
   return made
 }

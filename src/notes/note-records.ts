@@ -15,7 +15,7 @@ import {
   SnapshotStream,
   SortOrder,
 } from '../kestrum'
-import { device } from '../platform'
+import { pathOf } from '../local'
 import { type DbNotes, dbNotes, noteOf, type StoredNote } from './db-notes'
 import {
   accept,
@@ -81,7 +81,7 @@ export class NoteRecords {
   ready(): Promise<KestrumDatabase> {
     return this.#opening.run(async () => {
       if (!this.#database) {
-        const path = `${await device().directory('documents')}/notes.db`
+        const path = await pathOf('documents/notes.db')
         const [database] = await Promise.all([
           this.#factory.openDatabase(path, { version: 1 }),
           loadDistricts(),

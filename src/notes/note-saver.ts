@@ -3,7 +3,7 @@
  * the view has gone is still stored. Only it touches the note's ids and its local record.
  */
 import { Lock, logger, Store } from '../base'
-import { Cache } from '../local'
+import { Cache, type CacheOf } from '../local'
 import { notesServer } from '../servers'
 import { Contact } from './contact'
 import { DbNoteProvider, type SaveResult } from './db-note-provider'
@@ -44,7 +44,7 @@ export interface SaveOptions {
 
 export interface NoteSaverOptions {
   /** Where the id of the last AI conversation is cached, such as "BZ_LAST_CHAT_ID". */
-  readonly lastChatKey?: string
+  readonly lastChatKey?: CacheOf<'integer'>
   /** True: the note is saved without a notebook, too. */
   readonly mayBeUnfiled?: boolean
   /** True: the user has just written all of it, whatever a note of the same moment holds here already. */

@@ -2,7 +2,7 @@
 import { Bloc, type Emit, logger } from '../base'
 import { notesServer } from '../servers'
 import type { Notebook } from './notebook'
-import { cachedNotebooks, cacheNotebooks, clearNotebookCaches } from './notebook-cache'
+import { cachedNotebooks, cacheNotebooks } from './notebook-cache'
 import { API } from './notes-api'
 
 export abstract class NotebookEvent {
@@ -10,7 +10,7 @@ export abstract class NotebookEvent {
   readonly kind = 'notebook'
 }
 export class LoadNotebooksEvent extends NotebookEvent {}
-/** Forgets the notebooks, tags and remembered choices of a user. */
+/** Shows none any more: the user who leaves has been forgotten. */
 export class ClearNotebookCacheEvent extends NotebookEvent {}
 
 export interface NotebookState {
@@ -27,7 +27,6 @@ export class NotebookBloc extends Bloc<NotebookEvent, NotebookState> {
     super({ notebooks: cachedNotebooks(), isLoading: false, hasFailed: false })
     this.on(LoadNotebooksEvent, (_event, emit) => this.#load(emit))
     this.on(ClearNotebookCacheEvent, async (_event, emit) => {
-      clearNotebookCaches()
       emit({ ...this.state, notebooks: [] })
       await this.add(new LoadNotebooksEvent())
     })

@@ -3,20 +3,16 @@
  * in the preferences so that everything works offline.
  */
 import { logger, type RecordType } from '../base'
-import { device } from '../platform'
+import { type PreferenceOf, preferences } from '../local'
 import { Notebook, NotebookUiItem, TagBean } from './notebook'
-import { SCHOOLS } from './schools'
+import type { SCHOOLS, School } from './schools'
 
 const NOTEBOOKS = 'notebookData'
 const TAGS = 'tagsData'
 
 /** Where the notes list and the input forms remember their notebook. */
-const CHOICES = [
-  'menuSelectedItem',
-  ...Object.values(SCHOOLS).map(school => school.groupSelectedItemKey),
-  'snGroupSelectedItem',
-] as const
-export type ChoiceKey = (typeof CHOICES)[number]
+export type ChoiceKey =
+  'menuSelectedItem' | 'snGroupSelectedItem' | (typeof SCHOOLS)[School]['groupSelectedItemKey']
 
 export const cachedNotebooks = (): Notebook[] => readRecords(NOTEBOOKS, Notebook)
 export const cacheNotebooks = (notebooks: readonly Notebook[]): void =>
@@ -25,7 +21,7 @@ export const cachedTags = (): TagBean[] => readRecords(TAGS, TagBean)
 export const cacheTags = (tags: readonly TagBean[]): void => writeRecords(TAGS, TagBean, tags)
 
 export function readNotebookChoice(key: ChoiceKey): NotebookUiItem | undefined {
-  const text = device().preferences.getString(key)
+  const text = preferences().getString(key)
   return text ? readEach(key, [text], text => NotebookUiItem.fromJson(JSON.parse(text)))[0] : undefined
 }
 
@@ -36,26 +32,21 @@ export function chosenNotebookId(key: ChoiceKey): string | undefined {
 }
 
 export function writeNotebookChoice(key: ChoiceKey, item: NotebookUiItem): void {
-  device().preferences.set(key, JSON.stringify(NotebookUiItem.toJson(item)))
-}
-
-/** Forgets notebooks, tags and every remembered choice: they belong to the user who leaves. */
-export function clearNotebookCaches(): void {
-  for (const key of [NOTEBOOKS, TAGS, ...CHOICES]) device().preferences.remove(key)
+  preferences().set(key, JSON.stringify(NotebookUiItem.toJson(item)))
 }
 
 /** Lists of records are kept as lists of JSON texts. */
-export function readRecords<T>(key: string, type: Pick<RecordType<T>, 'fromJson'>): T[] {
-  const texts = device().preferences.getStringList(key) ?? []
+export function readRecords<T>(key: PreferenceOf<'texts'>, type: Pick<RecordType<T>, 'fromJson'>): T[] {
+  const texts = preferences().getStringList(key) ?? []
   return readEach(key, texts, text => type.fromJson(JSON.parse(text)))
 }
 
 export function writeRecords<T>(
-  key: string,
+  key: PreferenceOf<'texts'>,
   type: Pick<RecordType<T>, 'toJson'>,
   records: readonly T[],
 ): void {
-  device().preferences.set(
+  preferences().set(
     key,
     records.map(record => JSON.stringify(type.toJson(record))),
   )

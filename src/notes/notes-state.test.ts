@@ -2,6 +2,7 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest'
 import { type NotesServer, startNotesServer } from '../../tests/stand-ins/notes-server'
 import { provide } from '../base'
+import { forgetPreferences } from '../local'
 import { useDevice } from '../platform'
 import { RecordingDevice } from '../platform/recording'
 import { notesServer } from '../servers'
@@ -89,6 +90,7 @@ test('the list shows what is here, then what the server has; signing out empties
   server.delay = 30
   const late = notebooks.add(new LoadNotebooksEvent())
   notesServer.apiToken = ''
+  forgetPreferences()
   await forgetNotes()
   await late
   expect([notes.state.notes, notes.state.tags, notebooks.state]).toEqual([

@@ -1,6 +1,5 @@
 /** The text in the quick-note editor. It stays in the preferences until a note holds it, whatever page the user is on. */
-import { device } from '../platform'
-import { notesServer } from '../servers'
+import { preferences } from '../local'
 
 const QUICK_NOTE_TEXT = 'quickNoteText'
 
@@ -13,24 +12,13 @@ export interface QuickNoteText {
   readonly createdTime?: string
 }
 
-type Writer = 'user' | 'nobody'
-
 export function readQuickNoteText(): QuickNoteText {
-  const [text = '', , createdTime] = readStored()
+  const [text = '', , createdTime] = preferences().getStringList(QUICK_NOTE_TEXT) ?? []
   return { text, createdTime }
 }
 
 export function writeQuickNoteText({ text, createdTime }: QuickNoteText): void {
-  const writer: Writer = notesServer.apiToken ? 'user' : 'nobody'
-  const stored = createdTime ? [text, writer, createdTime] : [text, writer]
-  if (text) device().preferences.set(QUICK_NOTE_TEXT, stored)
-  else device().preferences.remove(QUICK_NOTE_TEXT)
+  // Earlier versions kept its writer in the middle.
+  if (text) preferences().set(QUICK_NOTE_TEXT, createdTime ? [text, '', createdTime] : [text])
+  else preferences().remove(QUICK_NOTE_TEXT)
 }
-
-/** Forgets what a user wrote. Text that was written before signing in belongs to the one who then signs in. */
-export function forgetQuickNoteText(): void {
-  const [, writer] = readStored()
-  if (writer === ('user' satisfies Writer)) device().preferences.remove(QUICK_NOTE_TEXT)
-}
-
-const readStored = (): readonly string[] => device().preferences.getStringList(QUICK_NOTE_TEXT) ?? []

@@ -16,7 +16,7 @@ interface SchoolFacts {
 const keys = <Prefix extends string>(prefix: Prefix) => ({
   sunDateCityKey: `${prefix}SunDateCityKey` as const,
   groupSelectedItemKey: `${prefix}GroupSelectedItem` as const,
-  lastChatKey: `${prefix.toUpperCase()}_LAST_CHAT_ID`,
+  lastChatKey: `${prefix.toUpperCase()}_LAST_CHAT_ID` as const,
 })
 
 /** In the order in which menus and tabs offer them. */

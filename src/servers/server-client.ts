@@ -21,7 +21,7 @@ export interface GlobalAlertEvent {
 export interface ServerProfile {
   readonly name: string
   /** The setting that holds the user's own address of the server. */
-  readonly addressKey: string
+  readonly addressKey: 'server-url' | 'auth-server-url'
   readonly defaultAddress: () => string
 }
 

@@ -4,11 +4,11 @@
  * asked about them goes out with their own user's token, or waits for the next sign-in.
  */
 import { DAY, encodeJson, field, logger, provided, type RecordOf, recordType, SECOND } from '../../base'
+import { keepFor, keptFor } from '../../local'
 import { device } from '../../platform'
 import { APIServer, RequestError } from '../../servers'
 import { showSuccessMessage } from '../../ui'
 import { AccountBloc, AccountLoadEvent } from '../account-bloc'
-import { keepFor, keptFor } from '../kept-settings'
 
 const OpenOrder = recordType('OpenOrder', {
   paymentId: field.text('payment_id'),

@@ -1,6 +1,7 @@
 /** The page 关于软件: the legal pages, the cache, and the check for a newer version. */
 import { APP_VERSION, configuration, logger } from '../../base'
 import { dateText } from '../../calendar'
+import { type PreferenceKey, preferences } from '../../local'
 import { API, DbNoteProvider, LIUREN_HELP_CONFIG_KEY, PLUGINS_CONFIG_KEY } from '../../notes'
 import { device } from '../../platform'
 import { DialogTool, Page, showSuccessMessage } from '../../ui'
@@ -12,7 +13,7 @@ import { buildSettingsList } from './settings-list'
 const PRODUCT = '瓴枢'
 
 /** Choices of pages, and what is known of newer versions. */
-const CACHED_PREFERENCES = [
+const CACHED_PREFERENCES: readonly PreferenceKey[] = [
   LIUREN_HELP_CONFIG_KEY,
   PLUGINS_CONFIG_KEY,
   'lastUpdateVersion',
@@ -55,7 +56,7 @@ function askToClearCache(): void {
 /** What the server has is fetched again; what it does not have stays. */
 async function clearCache(): Promise<void> {
   logger.info('清空缓存')
-  for (const key of CACHED_PREFERENCES) device().preferences.remove(key)
+  for (const key of CACHED_PREFERENCES) preferences().remove(key)
   const notes = DbNoteProvider.instance
   await notes.clearFetchedNotes()
   logger.info((await notes.syncAll()) === 0 ? '重新同步成功！' : '重新同步失败！')
@@ -69,19 +70,17 @@ async function checkForUpdate(): Promise<void> {
     return
   }
   logger.info(`检查更新version: ${version}`)
-  const { preferences } = device()
-  preferences.set('lastUpdateCheckDate', today())
-  preferences.set('lastUpdateVersion', version)
+  preferences().set('lastUpdateCheckDate', today())
+  preferences().set('lastUpdateVersion', version)
   checkUpdateNow()
 }
 
 /** Compares the newest known version with this one, and tells the user. */
 function checkUpdateNow(): void {
-  const { preferences } = device()
-  const version = preferences.getString('lastUpdateVersion') ?? ''
+  const version = preferences().getString('lastUpdateVersion') ?? ''
   if (isNewerVersion(version)) {
     showUpdateReminder(version)
-    preferences.set('lastUpdateNotifyDate', today())
+    preferences().set('lastUpdateNotifyDate', today())
   } else {
     const options = { confirmColor: 'var(--accent)', cancelText: '' }
     DialogTool.showConfrimDialog('当前已是最新版本', close => close(), options)

@@ -1,6 +1,6 @@
 /** The look: palette, background pictures, font and font size. Each choice shows at once. */
 import type { CSSProperties, ReactNode } from 'react'
-import { device } from '../../platform'
+import { preferences } from '../../local'
 import {
   type BackgroundManager,
   FONT_SIZE_OFFSETS,
@@ -20,7 +20,7 @@ export function AppearancePanel() {
   const theme = useTheme()
   const backgrounds = useBackgrounds()
   const chooseFont = (key: 'fontTypeId' | 'fontSizeIndex', index: number) => {
-    device().preferences.set(key, index)
+    preferences().set(key, index)
     MyTheme.instance.reloadFontStyle()
   }
   return (

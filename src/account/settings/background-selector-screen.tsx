@@ -2,8 +2,8 @@
 import { Slider } from 'antd-mobile'
 import { CameraOutline } from 'antd-mobile-icons'
 import { type ReactNode, useEffect, useState } from 'react'
-import { keepInAppDocs, logger, provided, removeExternalFile, resolveImageProvider } from '../../base'
-import { SettingRepository } from '../../local'
+import { logger, provided, resolveImageProvider } from '../../base'
+import { keepInAppDocs, removeExternalFile, SettingRepository } from '../../local'
 import { device } from '../../platform'
 import { APIServer } from '../../servers'
 import {

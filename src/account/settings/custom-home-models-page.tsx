@@ -1,7 +1,7 @@
 /** The user's favourite models, which the chat's home page offers: two, and a third one at will. */
 import { useEffect, useRef, useState } from 'react'
 import { field, logger, provided, recordType } from '../../base'
-import { SettingRepository } from '../../local'
+import { keepFor, keptFor, SettingRepository } from '../../local'
 import { APIServer, HomeModelV2, refreshCapabilities, uniqueKey } from '../../servers'
 import {
   ContentPage,
@@ -20,7 +20,6 @@ import {
   useHold,
   useLoaded,
 } from '../../ui'
-import { keepFor, keptFor } from '../kept-settings'
 import styles from './custom-home-models-page.module.css'
 
 const model = (id: string, name: string) => HomeModelV2.fromJson({ type: 'model', id, name })

@@ -1,7 +1,7 @@
 /** Which day the calendar shows and which one is selected, and what the user's doings make of them. */
 import { useState } from 'react'
 import { type CivilTime, dayStamp } from '../../calendar'
-import { device } from '../../platform'
+import { preferences } from '../../local'
 import { type CalendarFormat, inMonth, PAGES, withinCalendar } from './pages'
 
 export interface CalendarState {
@@ -14,7 +14,7 @@ export interface CalendarState {
 
 const FORMAT_KEY = 'calendarFormat'
 
-const storedFormat = (): CalendarFormat => (device().preferences.getInt(FORMAT_KEY) ? 'week' : 'month')
+const storedFormat = (): CalendarFormat => (preferences().getInt(FORMAT_KEY) ? 'week' : 'month')
 
 /** The page that is shown. */
 export const pageOf = ({ calendarFormat, focusedDay }: CalendarState): number =>
@@ -66,7 +66,7 @@ export function useCalendarState(today: number) {
     turnTo: (page: number) => setState(before => turnTo(before, page)),
     goToMonth: (year: number, month: number) => setState(before => goToMonth(before, year, month)),
     changeFormat(format: CalendarFormat) {
-      device().preferences.set(FORMAT_KEY, format === 'week' ? 1 : 0)
+      preferences().set(FORMAT_KEY, format === 'week' ? 1 : 0)
       setState(before => withFormat(before, format))
     },
   }

@@ -8,6 +8,7 @@ import {
   monthGeneral,
   pillarsOfMoment,
 } from '../../calendar'
+import { preferences } from '../../local'
 import {
   Contact,
   chosenNotebookId,
@@ -52,9 +53,8 @@ export class BasePaipanInputWidgetState extends Changing {
 
   constructor(readonly school: PaipanSchool) {
     super()
-    const { preferences } = device()
     this.ppItem.PaipanType = school.PaiPan_Methods[0]!.paipanTypes[0]
-    this.lastRandomPaipanType = preferences.getInt('lastRandomPaipanType') === 1 ? 1 : 0
+    this.lastRandomPaipanType = preferences().getInt('lastRandomPaipanType') === 1 ? 1 : 0
     this.selectedNotebookId = chosenNotebookId(school.groupSelectedItemKey) ?? NOT_FILED
     school.initData?.(this)
     this.resetDate()
@@ -178,11 +178,11 @@ export class BasePaipanInputWidgetState extends Changing {
     this.update(() => {
       this.ppItem.DateCity = dateCity
     })
-    device().preferences.set(this.school.sunDateCityKey, dateCity)
+    preferences().set(this.school.sunDateCityKey, dateCity)
   }
 
   restorePlace(): void {
-    const remembered = device().preferences.getString(this.school.sunDateCityKey)
+    const remembered = preferences().getString(this.school.sunDateCityKey)
     if (remembered) this.ppItem.DateCity = remembered
   }
 
@@ -213,7 +213,7 @@ export class BasePaipanInputWidgetState extends Changing {
   /* The live element. */
 
   chooseLiveKind(kind: LiveKind): void {
-    device().preferences.set('lastRandomPaipanType', kind)
+    preferences().set('lastRandomPaipanType', kind)
     this.update(() => {
       this.lastRandomPaipanType = kind
       this.#clearLiveElement()
@@ -300,11 +300,11 @@ export class BasePaipanInputWidgetState extends Changing {
   /* The options of the school. */
 
   optionValue({ field, preference }: SchoolOption): number {
-    return (field ? this.ppItem[field] : device().preferences.getInt(preference)) ?? 0
+    return (field ? this.ppItem[field] : preferences().getInt(preference)) ?? 0
   }
 
   chooseOption({ field, preference }: SchoolOption, value: number): void {
-    device().preferences.set(preference, value)
+    preferences().set(preference, value)
     this.update(() => {
       if (field) this.ppItem[field] = value
     })
@@ -313,7 +313,7 @@ export class BasePaipanInputWidgetState extends Changing {
   /** Takes the rules that were chosen last, here or in a chart, into the note. */
   readOptions(options: readonly SchoolOption[]): void {
     for (const { field, preference } of options) {
-      if (field) this.ppItem[field] = device().preferences.getInt(preference) ?? 0
+      if (field) this.ppItem[field] = preferences().getInt(preference) ?? 0
     }
   }
 }

@@ -5,6 +5,7 @@
  */
 import type { ComponentType } from 'react'
 import type { CivilTime } from '../../calendar'
+import type { PreferenceOf } from '../../local'
 import type { SCHOOLS, School } from '../../notes'
 import type { BasePaipanInputWidgetState } from './form-state'
 
@@ -49,7 +50,7 @@ export interface PaipanMethodTab {
 export interface SchoolOption {
   readonly label?: string
   readonly choices: readonly string[]
-  readonly preference: string
+  readonly preference: PreferenceOf<'integer'>
   /** The note's member that takes the rule into the chart; without one the engine reads the preference. */
   readonly field?: 'LiuRenGuirenType' | 'LiuRenShehaiType'
 }

@@ -1,8 +1,8 @@
 /** The casting home: one page for each plugin that the user has switched on, with their titles above. */
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { prepareChart } from '../../charts'
+import { preferences } from '../../local'
 import { ConfigManager, MyEvent } from '../../notes'
-import { device } from '../../platform'
 import { leaveTextField, Pager, useBackgrounds } from '../../ui'
 import styles from './page-container.module.css'
 import { PluginPage, schoolOfPage } from './plugin-pages'
@@ -38,7 +38,7 @@ export function PageContainer() {
 
   const select = (page: number) => {
     leaveTextField()
-    device().preferences.set(SELECTED_PAGE, page)
+    preferences().set(SELECTED_PAGE, page)
     setSelected(page)
   }
 
@@ -68,6 +68,6 @@ export function PageContainer() {
 
 /** Plugins may have been switched off since. */
 function rememberedPage(count: number): number {
-  const remembered = device().preferences.getInt(SELECTED_PAGE) ?? 0
+  const remembered = preferences().getInt(SELECTED_PAGE) ?? 0
   return Math.max(0, Math.min(remembered, count - 1))
 }

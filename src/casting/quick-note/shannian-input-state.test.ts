@@ -2,6 +2,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { type NotesServer, startNotesServer } from '../../../tests/stand-ins/notes-server'
 import { provide } from '../../base'
+import { forgetPreferences } from '../../local'
 import { DbNoteProvider, forgetNotes, NoteBloc, NotebookBloc } from '../../notes'
 import { useDevice } from '../../platform'
 import { RecordingDevice } from '../../platform/recording'
@@ -55,7 +56,7 @@ test('a text is known as that of its note before the note is sent, whenever the 
   })
   editor.setText('text')
   await editor.save()
-  expect(stored).toMatch(/^text,user,(\S+) \1$/)
+  expect(stored).toMatch(/^text,,(\S+) \1$/)
   for (const spy of [slowly, sendNote]) spy.mockRestore()
 })
 
@@ -76,6 +77,7 @@ test('a text written before signing in stays for its writer; signing out takes i
   editor.open()
   expect(editor.state.text).toBe('text')
   editor.setText('text of the user')
+  forgetPreferences()
   await forgetNotes()
   editor.open()
   expect(editor.state.text).toBe('')

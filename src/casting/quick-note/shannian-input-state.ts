@@ -1,5 +1,6 @@
 /** What the quick-note editor holds: a text on its way to becoming a note, and the notebook for it. */
 import { logger, provided, Store } from '../../base'
+import { preferences } from '../../local'
 import {
   chosenNotebookId,
   createdTimeNow,
@@ -15,7 +16,6 @@ import {
   writeNotebookChoice,
   writeQuickNoteText,
 } from '../../notes'
-import { device } from '../../platform'
 import { notesServer } from '../../servers'
 
 interface QuickNoteState extends QuickNoteText {
@@ -74,8 +74,8 @@ export class ShannianInputWidgetState extends Store<QuickNoteState> {
     this.#sentText = text
     this.#write({ text, createdTime })
     // Ended while it sends the note, the application has to know it again, or the text would make a second one.
-    await device()
-      .preferences.flush()
+    await preferences()
+      .flush()
       .catch(error => logger.warn('The quick note could not be written down before it is sent', error))
     const note = Object.assign(new Note(), {
       PaipanType: QUICK_NOTE,

@@ -1,6 +1,6 @@
 /** The chart settings: options of two choices each, kept as they are chosen. Screens read them when they start. */
 import { useState } from 'react'
-import { device } from '../../platform'
+import { type PreferenceOf, preferences } from '../../local'
 import { Segments } from '../../ui'
 import styles from './settings.module.css'
 
@@ -8,7 +8,7 @@ interface Option {
   readonly label: string
   /** The first one stands for true. */
   readonly choices: readonly [string, string]
-  readonly key: string
+  readonly key: PreferenceOf<'boolean'>
   readonly initial: boolean
 }
 
@@ -49,7 +49,7 @@ export function PaipanSettingView() {
 }
 
 function OptionCard({ option: { label, choices, key, initial } }: { readonly option: Option }) {
-  const [isFirst, setFirst] = useState(() => device().preferences.getBool(key) ?? initial)
+  const [isFirst, setFirst] = useState(() => preferences().getBool(key) ?? initial)
   return (
     <div className={styles.option} role="group" aria-label={label}>
       <span className={styles.label}>{label}</span>
@@ -58,7 +58,7 @@ function OptionCard({ option: { label, choices, key, initial } }: { readonly opt
         value={choices[isFirst ? 0 : 1]}
         onChange={choice => {
           setFirst(choice === choices[0])
-          device().preferences.set(key, choice === choices[0])
+          preferences().set(key, choice === choices[0])
         }}
       />
     </div>

@@ -1,6 +1,6 @@
 /** The "Ai" button, which lies over the chart and can be moved out of the way. */
 import { type PointerEvent, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { device } from '../../platform'
+import { type PreferenceOf, preferences } from '../../local'
 import { ACCENT_COLOR, DialogTool, useBloc, useTheme } from '../../ui'
 import styles from './ai-fab.module.css'
 import type { BaseNoteWidgetState } from './base-note-widget-state'
@@ -15,7 +15,7 @@ const KEPT_FREE = '[role=tablist] + button, [role=tabpanel] [data-keeps-free]'
 /** Between the button and those. */
 const GAP = 4
 
-export function AIFab<C, S extends string, X extends object>(props: {
+export function AIFab<C, S extends PreferenceOf<'boolean'>, X extends object>(props: {
   readonly view: BaseNoteWidgetState<C, S, X>
   /** Where a tab bar stands at the top, the button begins at its free end and covers nothing. */
   readonly isInTabBar: boolean
@@ -23,7 +23,7 @@ export function AIFab<C, S extends string, X extends object>(props: {
   const button = useRef<HTMLButtonElement>(null)
   const from = useRef<{ readonly x: number; readonly y: number }>(undefined)
   const [place, setPlace] = useState<{ readonly left: number; readonly top: number }>()
-  const isOpen = device().preferences.getBool('aiButtonOpen') ?? true
+  const isOpen = preferences().getBool('aiButtonOpen') ?? true
 
   useEffect(() => {
     // Moved from the left edge, it is not the page that is swiped away.

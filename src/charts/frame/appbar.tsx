@@ -1,7 +1,7 @@
 /** The bar above every chart: the way back with the title, the notebook, the share button and the menu. */
 import { LeftOutline } from 'antd-mobile-icons'
 import { useState } from 'react'
-import { device } from '../../platform'
+import { type PreferenceOf, preferences } from '../../local'
 import { goBackOrHome, useBloc } from '../../ui'
 import styles from './appbar.module.css'
 import type { BaseNoteWidgetState } from './base-note-widget-state'
@@ -10,14 +10,14 @@ import { MoreIcon, ShareIcon } from './icons'
 import { openMenu } from './menu'
 import { doShare } from './share'
 
-export function Appbar<C, S extends string, X extends object>(props: {
+export function Appbar<C, S extends PreferenceOf<'boolean'>, X extends object>(props: {
   readonly view: BaseNoteWidgetState<C, S, X>
 }) {
   const { view } = props
   const { pageTitle } = view.definition
   useBloc(view, state => state.layoutIndex)
   const [isCapturing, setIsCapturing] = useState(false)
-  const showsNotebook = device().preferences.getBool('isShowQuickSaveBtn') ?? true
+  const showsNotebook = preferences().getBool('isShowQuickSaveBtn') ?? true
   const share = async () => {
     setIsCapturing(true)
     await doShare(view.captureKey.current).finally(() => setIsCapturing(false))

@@ -18,7 +18,7 @@ beforeEach(() => {
   casts = []
 })
 
-const DEFINITION: ChartViewDefinition<string, 'marks' | 'lines', { plate: number }> = {
+const DEFINITION: ChartViewDefinition<string, 'bzShowZiwei' | 'bzShowQimen', { plate: number }> = {
   pageTitle: '试盘',
   cast: (note, { choices }) => {
     if (note.PaipanCustomers.length === 0) throw new Error('nobody')
@@ -27,7 +27,7 @@ const DEFINITION: ChartViewDefinition<string, 'marks' | 'lines', { plate: number
     return text
   },
   Board: () => null,
-  switches: { marks: false, lines: true },
+  switches: { bzShowZiwei: false, bzShowQimen: true },
   choices: () => ({ plate: 0 }),
   layoutKey: 'layoutTypeId',
   layoutStyles: ['a', 'b'],
@@ -50,7 +50,7 @@ test('typing, options and layouts never cast again; choices that the cast reads 
   const view = new BaseNoteWidgetState(DEFINITION, noteOf())
   const { chart } = view.state
   view.saver.setText('Title', '问事')
-  view.turn('marks')
+  view.turn('bzShowZiwei')
   view.setLayout(1)
   view.choose({ plate: 1 })
   expect(casts).toEqual(['甲辰 戊辰 乙丑 庚辰 0'])
@@ -61,11 +61,11 @@ test('typing, options and layouts never cast again; choices that the cast reads 
 
 test('options and the layout are there again in the next chart', () => {
   const view = new BaseNoteWidgetState(DEFINITION, noteOf())
-  view.turn('marks')
-  view.turn('lines')
+  view.turn('bzShowZiwei')
+  view.turn('bzShowQimen')
   view.setLayout(1)
   const next = new BaseNoteWidgetState(DEFINITION, noteOf())
-  expect(next.state).toMatchObject({ switches: { marks: true, lines: false }, layoutIndex: 1 })
+  expect(next.state).toMatchObject({ switches: { bzShowZiwei: true, bzShowQimen: false }, layoutIndex: 1 })
   // Another school has left the number of a layout that this one lacks.
   device.preferences.set('layoutTypeId', 5)
   expect(new BaseNoteWidgetState(DEFINITION, noteOf()).state.layoutIndex).toBe(0)

@@ -1,6 +1,7 @@
 /** One open chart: its note, what was cast from it, the view's options, and the saving of what the user writes. */
 import { logger, Store } from '../../base'
 import { addHours } from '../../calendar'
+import { type PreferenceOf, preferences } from '../../local'
 import {
   DbNoteProvider,
   lateHourStaysToday,
@@ -11,7 +12,6 @@ import {
   type SaveOptions,
   SCHOOLS,
 } from '../../notes'
-import { device } from '../../platform'
 import { NavigatorUtils } from '../../ui'
 import type { ChartViewDefinition, ChartViewState } from './definition'
 import { reportSave } from './saving'
@@ -23,7 +23,7 @@ export interface OpeningOptions {
 
 export class BaseNoteWidgetState<
   Chart = unknown,
-  Switch extends string = string,
+  Switch extends PreferenceOf<'boolean'> = PreferenceOf<'boolean'>,
   Choices extends object = object,
 > extends Store<ChartViewState<Chart, Switch, Choices>> {
   readonly definition: ChartViewDefinition<Chart, Switch, Choices>
@@ -87,13 +87,13 @@ export class BaseNoteWidgetState<
 
   /** Turns an option on or off, and keeps it for the next charts. */
   turn(option: Switch, on = !this.state.switches[option]): void {
-    device().preferences.set(option, on)
+    preferences().set(option, on)
     this.emit({ ...this.state, switches: { ...this.state.switches, [option]: on } })
   }
 
   setLayout(layoutIndex: number): void {
     const { layoutKey } = this.definition
-    if (layoutKey) device().preferences.set(layoutKey, layoutIndex)
+    if (layoutKey) preferences().set(layoutKey, layoutIndex)
     this.emit({ ...this.state, layoutIndex })
   }
 
@@ -141,7 +141,7 @@ export class BaseNoteWidgetState<
   }
 }
 
-function cast<Chart, Switch extends string, Choices extends object>(
+function cast<Chart, Switch extends PreferenceOf<'boolean'>, Choices extends object>(
   definition: ChartViewDefinition<Chart, Switch, Choices>,
   note: Note,
   choices: Choices,
@@ -155,10 +155,10 @@ function cast<Chart, Switch extends string, Choices extends object>(
   }
 }
 
-function readSwitches<Switch extends string>(defaults: Readonly<Record<Switch, boolean>>) {
+function readSwitches<Switch extends PreferenceOf<'boolean'>>(defaults: Readonly<Record<Switch, boolean>>) {
   const switches: Record<Switch, boolean> = { ...defaults }
   for (const key of Object.keys(defaults) as Switch[]) {
-    switches[key] = device().preferences.getBool(key) ?? defaults[key]
+    switches[key] = preferences().getBool(key) ?? defaults[key]
   }
   return switches
 }
@@ -168,9 +168,9 @@ function readLayout({
   layoutKey,
   layoutStyles = [],
 }: {
-  readonly layoutKey?: string
+  readonly layoutKey?: PreferenceOf<'integer'>
   readonly layoutStyles?: readonly string[]
 }): number {
-  const index = (layoutKey && device().preferences.getInt(layoutKey)) || 0
+  const index = (layoutKey && preferences().getInt(layoutKey)) || 0
   return index in layoutStyles ? index : 0
 }

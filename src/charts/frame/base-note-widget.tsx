@@ -1,5 +1,6 @@
 /** The page that shows one chart with its notes, the same for all schools. */
 import { useEffect, useState } from 'react'
+import type { PreferenceOf } from '../../local'
 import type { Note } from '../../notes'
 import { leaveTextField, Page, useBackGuard, useOwnBloc } from '../../ui'
 import { AIFab } from './ai-fab'
@@ -11,7 +12,7 @@ import type { ChartViewDefinition } from './definition'
 import { type Editing, FloatingInputSection } from './floating-input-section'
 import { askToLeave } from './saving'
 
-export function BaseNoteWidget<C, S extends string, X extends object>(props: {
+export function BaseNoteWidget<C, S extends PreferenceOf<'boolean'>, X extends object>(props: {
   readonly definition: ChartViewDefinition<C, S, X>
   readonly note: Note
 }) {
@@ -38,7 +39,9 @@ export function BaseNoteWidget<C, S extends string, X extends object>(props: {
 }
 
 /** Asks before texts are lost, or the result of an AI conversation that only a saved chart keeps. */
-function mayLeave<C, S extends string, X extends object>(view: BaseNoteWidgetState<C, S, X>): boolean {
+function mayLeave<C, S extends PreferenceOf<'boolean'>, X extends object>(
+  view: BaseNoteWidgetState<C, S, X>,
+): boolean {
   leaveTextField()
   const hasText = view.isHaveUnSaveInput()
   if (!hasText && !view.saver.wouldLoseChat()) return true

@@ -1,5 +1,6 @@
 /** What sets one school's chart view apart from the others: the data that the shared frame is set up with. */
 import type { ComponentType, ReactNode } from 'react'
+import type { PreferenceOf } from '../../local'
 import type { Note, NoteText, School } from '../../notes'
 import type { BaseNoteWidgetState } from './base-note-widget-state'
 
@@ -9,7 +10,7 @@ import type { BaseNoteWidgetState } from './base-note-widget-state'
  */
 export interface ChartViewDefinition<
   Chart = unknown,
-  Switch extends string = never,
+  Switch extends PreferenceOf<'boolean'> = never,
   Choices extends object = object,
 > {
   readonly school: School
@@ -27,7 +28,7 @@ export interface ChartViewDefinition<
   /** What is chosen when the view opens. */
   readonly choices?: () => Choices
   /** The layouts of the board, and the preference that keeps the index of the chosen one. */
-  readonly layoutKey?: string
+  readonly layoutKey?: PreferenceOf<'integer'>
   readonly layoutStyles?: readonly string[]
 
   /** The tabs in their order. The board stands above them, unless it is the page of one of them. */
@@ -58,7 +59,7 @@ export interface CastOptions<Choices extends object = object> {
 
 export interface ChartViewState<
   Chart = unknown,
-  Switch extends string = string,
+  Switch extends PreferenceOf<'boolean'> = PreferenceOf<'boolean'>,
   Choices extends object = object,
 > {
   /** Nothing when the note cannot be cast. Each cast gives another object. */
@@ -69,14 +70,17 @@ export interface ChartViewState<
 }
 
 /** What the board and the pages are given. They are drawn again only when one of these changes. */
-export interface BoardProps<Chart = unknown, Switch extends string = string, Choices extends object = object>
-  extends ChartViewState<Chart, Switch, Choices> {
+export interface BoardProps<
+  Chart = unknown,
+  Switch extends PreferenceOf<'boolean'> = PreferenceOf<'boolean'>,
+  Choices extends object = object,
+> extends ChartViewState<Chart, Switch, Choices> {
   readonly chart: Chart
   /** Changes options and choices, steps through time, and knows the note. */
   readonly view: BaseNoteWidgetState<Chart, Switch, Choices>
 }
 
-export interface ChartTab<Chart, Switch extends string, Choices extends object> {
+export interface ChartTab<Chart, Switch extends PreferenceOf<'boolean'>, Choices extends object> {
   readonly title: string
   /** notes: the texts that the user writes. board: the board itself. */
   readonly page: 'notes' | 'board' | ComponentType<BoardProps<Chart, Switch, Choices>>
@@ -85,7 +89,7 @@ export interface ChartTab<Chart, Switch extends string, Choices extends object> 
 }
 
 /** An entry turns an option on and off, copies a text, or does something of its own. */
-export type MenuEntry<Chart, Switch extends string, Choices extends object> = {
+export type MenuEntry<Chart, Switch extends PreferenceOf<'boolean'>, Choices extends object> = {
   readonly label: string | ((state: ChartViewState<Chart, Switch, Choices>) => string)
   readonly isShown?: (state: ChartViewState<Chart, Switch, Choices>) => boolean
 } & (

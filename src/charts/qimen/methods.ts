@@ -1,7 +1,7 @@
 /** The methods of a chart. The first two belong to the chart, the others to all charts. */
 import { QIMEN_METHODS, type QiMenMethod } from '../../engines/qimen'
+import { preferences } from '../../local'
 import type { Note } from '../../notes'
-import { device } from '../../platform'
 
 const { plate, ju, spirits, lodging } = QIMEN_METHODS
 
@@ -36,7 +36,7 @@ export function chosenMethods(note: MethodFields): number[] {
 export function keepMethods(note: Note, chosen: readonly number[]): void {
   ;[note.LiuRenGuirenType, note.LiuRenShehaiType] = chosen
   METHODS.forEach(({ preference }, index) => {
-    device().preferences.set(preference, chosen[index])
+    preferences().set(preference, chosen[index])
   })
 }
 
@@ -46,4 +46,4 @@ export const usualMethods = (): MethodFields => ({
   LiuRenShehaiType: stored(ju.preference),
 })
 
-const stored = (preference: string): number => device().preferences.getInt(preference) ?? 0
+const stored = (preference: QiMenMethod['preference']): number => preferences().getInt(preference) ?? 0

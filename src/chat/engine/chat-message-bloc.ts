@@ -296,7 +296,7 @@ export class ChatMessageBloc extends Bloc<ChatMessageEvent, ChatMessageState> {
 }
 
 /** The setting that holds when the server was last asked for messages of other devices. */
-const refreshKey = ({ chatHistoryId }: Conversation): string => `CHAT_UPDATE_${chatHistoryId}`
+const refreshKey = ({ chatHistoryId }: Conversation) => `CHAT_UPDATE_${chatHistoryId}` as const
 
 /** A server that knows nothing of the conversation refuses to tell of it: then there is no answer to be found. */
 function ignoreRefusal(error: unknown): void {

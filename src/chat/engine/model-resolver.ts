@@ -1,6 +1,6 @@
 /** Decides who answers a question, and what is sent along with it. */
-import { provided, SECOND, writeImageFromBase64 } from '../../base'
-import { type Message, modelCategory, modelName, type Room } from '../../local'
+import { provided, SECOND } from '../../base'
+import { type Message, modelCategory, modelName, type Room, writeImageFromBase64 } from '../../local'
 import type { PickedFile } from '../../platform'
 import {
   type ChatMessage,

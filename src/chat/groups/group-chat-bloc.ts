@@ -201,8 +201,8 @@ function shownCopy(messages: readonly GroupMessage[]): GroupChatMessagesLoaded {
   return new GroupChatMessagesLoaded(messages, new Set(unfinished.map(({ id }) => id)))
 }
 
-const copyKey = (groupId: number): string => `group:speed:${groupId}`
-const membersKey = (groupId: number): string => `group:${groupId}:default-members`
+const copyKey = (groupId: number) => `group:speed:${groupId}` as const
+const membersKey = (groupId: number) => `group:${groupId}:default-members` as const
 
 function readCopy(copy: string): GroupMessage[] {
   const rows = decodeJson(copy) as Readonly<Record<string, unknown>>[]

@@ -20,9 +20,9 @@ import { layPlate } from './plate'
 import { type Decade, type LiuRenResult, publish } from './result'
 import { getSanChuan } from './transmissions'
 
-/** Where a cast reads "lrXinmaoFuyinYongxing"; the device's preferences serve. */
+/** Where a cast reads the user's rule; the device's preferences serve. */
 export interface LiuRenSettings {
-  getBool(key: string): boolean | undefined
+  getBool(key: 'lrXinmaoFuyinYongxing'): boolean | undefined
 }
 
 export class Paipan {

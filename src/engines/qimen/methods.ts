@@ -3,7 +3,7 @@ export interface QiMenMethod {
   readonly label: string
   readonly choices: readonly string[]
   /** Keeps the choice for new charts or, where charts have no field for it, for all. */
-  readonly preference: string
+  readonly preference: 'qmDingPanType' | 'qmDingJuType' | 'qmShenShaType' | 'qmLiujiaZhifuType'
   readonly field?: 'LiuRenGuirenType' | 'LiuRenShehaiType'
 }
 

@@ -8,7 +8,7 @@ import { FPGongXuShu, getXunShou, getXunshouGan, ZPGongXuShu } from './tables'
 
 /** Where a cast reads the methods that hold for all charts; the device's preferences serve. */
 export interface QiMenSettings {
-  getInt(key: string): number | undefined
+  getInt(key: 'qmLiujiaZhifuType' | 'qmShenShaType'): number | undefined
 }
 
 export class QiMenPaipan {

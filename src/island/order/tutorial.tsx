@@ -36,7 +36,7 @@ export function useFirstTutorial(tutorial: Tutorial | undefined): void {
   const given = useRef(tutorial).current
   useEffect(() => {
     if (!given) return
-    const flag = `creative:tutorials:${given.topic}:dialog`
+    const flag = `creative:tutorials:${given.topic}:dialog` as const
     const remember = () => {
       Cache.setBool(flag, false, 30 * DAY).catch(error =>
         logger.warn('That a tutorial was read could not be kept', error),

@@ -11,7 +11,7 @@ import {
   useState,
 } from 'react'
 import { provided } from '../../base'
-import { device } from '../../platform'
+import { preferences } from '../../local'
 import {
   FailedView,
   linkTo,
@@ -194,10 +194,9 @@ const NoteLine = memo((props: NoteCardProps) => (
 const keyOf = (note: Note): number => note.recordKey
 
 function readLook(): RowLook {
-  const { preferences } = device()
   return {
-    hasElementColors: preferences.getBool('noteListShowWXColor') ?? true,
-    isShort: preferences.getBool('noteListShowShort') ?? false,
+    hasElementColors: preferences().getBool('noteListShowWXColor') ?? true,
+    isShort: preferences().getBool('noteListShowShort') ?? false,
   }
 }
 

@@ -2,10 +2,10 @@
 import { Switch } from 'antd-mobile'
 import { useState } from 'react'
 import { Toast } from '../../ui'
-import { ConfigManager, PLUGINS_CONFIG_KEY } from '../config-manager'
+import { type ConfigKey, ConfigManager, PLUGINS_CONFIG_KEY } from '../config-manager'
 import styles from './plugins-list-view.module.css'
 
-export function PluginsListView({ configKey = PLUGINS_CONFIG_KEY }: { readonly configKey?: string }) {
+export function PluginsListView({ configKey = PLUGINS_CONFIG_KEY }: { readonly configKey?: ConfigKey }) {
   const [plugins, setPlugins] = useState(() => ConfigManager.getPlugins(configKey))
   const rows = [...plugins.values()].sort((a, b) => a.sortValue - b.sortValue)
 

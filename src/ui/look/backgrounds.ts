@@ -1,6 +1,6 @@
 /** The picture behind all pages: one for the light looks and one for the dark, kept in the preferences. */
 import { logger } from '../../base'
-import { device } from '../../platform'
+import { type PreferenceOf, preferences } from '../../local'
 import { Changing, useChanging } from './changing'
 import { MyTheme } from './theme'
 
@@ -54,7 +54,7 @@ export class BackgroundManager extends Changing {
 
   /** Takes the stored choice. Call it before the first screen. */
   start(): void {
-    const stored = (key: string) => device().preferences.getString(key) || undefined
+    const stored = (key: PreferenceOf<'text'>) => preferences().getString(key) || undefined
     this.#light = stored(LIGHT_KEY) ?? stored(OLD_KEY)
     this.#dark = stored(DARK_KEY)
     this.changed()
@@ -89,10 +89,10 @@ export class BackgroundManager extends Changing {
     const key = forDark ? DARK_KEY : LIGHT_KEY
     if (forDark) this.#dark = chosen
     else this.#light = chosen
-    if (chosen) device().preferences.set(key, chosen)
-    else device().preferences.remove(key)
+    if (chosen) preferences().set(key, chosen)
+    else preferences().remove(key)
     // Else the old choice would be back after the next start.
-    if (!chosen && !forDark) device().preferences.remove(OLD_KEY)
+    if (!chosen && !forDark) preferences().remove(OLD_KEY)
     this.changed()
   }
 }

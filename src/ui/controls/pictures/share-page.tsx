@@ -1,7 +1,8 @@
 /** The page that makes one picture of what it shows, with the server's invitation below, to be shared or saved. */
 import { EyeInvisibleOutline, EyeOutline } from 'antd-mobile-icons'
 import { type ReactNode, useRef, useState } from 'react'
-import { logger, randomId, writeTempFile } from '../../../base'
+import { logger, randomId } from '../../../base'
+import { writeTempFile } from '../../../local'
 import { device } from '../../../platform'
 import { APIServer, type ShareInfo } from '../../../servers'
 import { LineIcon } from '../../look/line-icon'

@@ -3,10 +3,10 @@
  * at their next sign-in, nobody else does, and it goes with the account.
  */
 import { decodeJson, encodeJson, type JsonRecord, logger, provided, recordEntry } from '../base'
-import { SettingRepository } from '../local'
+import { SettingRepository } from './settings'
+import { SETTINGS, type SettingOf } from './stored-keys'
 
-const KEYS = ['open-orders', 'home-models'] as const
-type Key = (typeof KEYS)[number]
+type Key = SettingOf<'by user'>
 
 export function keptFor(userId: number, key: Key): unknown {
   return all(key)[userId]
@@ -21,7 +21,9 @@ export async function keepFor(userId: number, key: Key, value: unknown): Promise
 }
 
 export async function forgetKept(userId: number): Promise<void> {
-  for (const key of KEYS) if (keptFor(userId, key) !== undefined) await keepFor(userId, key, undefined)
+  for (const [key, { of }] of Object.entries(SETTINGS))
+    if (of === 'each user' && keptFor(userId, key as Key) !== undefined)
+      await keepFor(userId, key as Key, undefined)
 }
 
 function all(key: Key): JsonRecord {

@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
+import { PathHelper } from '../base'
 import { useDevice } from '../platform'
 import { RecordingDevice } from '../platform/recording'
-import { PathHelper } from './paths'
 import { copyExternalFileToAppDocs, filenameWithoutExt, writeImageFromBase64 } from './stored-files'
 
 const phone = new RecordingDevice()

@@ -1,12 +1,17 @@
 /** Pictures and other files that the application keeps in its own directories. */
-import { device } from '../platform'
-import { PathHelper } from './paths'
+import { PathHelper, randomId } from '../base'
+import { type DirectoryKind, device } from '../platform'
+import type { FileName } from './stored-keys'
 
-export const randomId = (): string => device().random.uuid()
+/** Where the device has a file of the table `FILES`. */
+export async function pathOf(name: FileName): Promise<string> {
+  const [directory] = name.split('/')
+  return (await device().directory(directory as DirectoryKind)) + name.slice(directory.length)
+}
 
 /** Replaces the one temporary picture that is offered to the share sheet, and gives its path. */
 export async function writeTempFile(bytes: Uint8Array): Promise<string> {
-  const path = `${await device().directory('temporary')}/share-image.png`
+  const path = await pathOf('temporary/share-image.png')
   await device().files.write(path, bytes)
   return path
 }
