@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest'
 import type { FileStore } from '../platform'
 import { type Fault, faultyFiles } from '../platform/node'
-import { MemoryFiles } from '../platform/recording'
+import { MemoryFiles, MOVES, WebViewFiles } from '../platform/recording'
 import { DatabaseFactoryIo, Finder, intMapStoreFactory, type KestrumDatabase } from '.'
 
 const PATH = '/documents/notes.db'
@@ -25,61 +25,42 @@ function randomNumbers(seed: number): (limit: number) => number {
   }
 }
 
-/** Keeps what a writer killed at each change of the files would leave behind. */
-class WatchedFiles extends MemoryFiles {
-  readonly remains: { files: MemoryFiles; reported: number }[] = []
-  reported = 0
-  readonly #random = randomNumbers(3)
-
-  override async write(path: string, bytes: Uint8Array): Promise<void> {
-    await this.#die()
-    return super.write(path, bytes)
-  }
-  override async append(path: string, bytes: Uint8Array): Promise<void> {
-    await this.#die(left => left.append(path, bytes.subarray(0, this.#random(bytes.length + 1))))
-    return super.append(path, bytes)
-  }
-  override async move(from: string, to: string): Promise<void> {
-    await this.#die()
-    return super.move(from, to)
-  }
-  async #die(lastAct?: (files: MemoryFiles) => Promise<void>): Promise<void> {
-    const files = new MemoryFiles()
-    for (const [path, bytes] of this.contents) files.contents.set(path, bytes)
-    await lastAct?.(files)
-    this.remains.push({ files, reported: this.reported })
-  }
-}
-
-test('a writer killed at any point loses nothing that was reported as written', async () => {
-  const random = randomNumbers(1)
-  const files = new WatchedFiles()
-  const states: Map<number, unknown>[] = [new Map()]
-  const database = await open(files)
-  for (let step = 0; step < 300; step++) {
-    const key = 1 + random(40)
-    const next = new Map(states.at(-1))
-    if (random(5) === 0) {
-      await notes.record(key).delete(database)
-      next.delete(key)
-    } else {
-      const Text = `第${step}次 ${'占'.repeat(random(30))}`
-      await notes.record(key).put(database, { Text })
-      next.set(key, Text)
+test.each(MOVES)(
+  'a writer killed at any point loses nothing it reported, where files move %s',
+  async moves => {
+    const random = randomNumbers(1)
+    const files = new WebViewFiles(moves)
+    const remains: { files: WebViewFiles; reported: number }[] = []
+    const states: Map<number, unknown>[] = [new Map()]
+    let reported = 0
+    files.onChange = left => remains.push({ files: left, reported })
+    const database = await open(await files.start())
+    for (let step = 0; step < 300; step++) {
+      const key = 1 + random(40)
+      const next = new Map(states.at(-1))
+      if (random(5) === 0) {
+        await notes.record(key).delete(database)
+        next.delete(key)
+      } else {
+        const Text = `第${step}次 ${'占'.repeat(random(30))}`
+        await notes.record(key).put(database, { Text })
+        next.set(key, Text)
+      }
+      reported = states.push(next) - 1
     }
-    files.reported = states.push(next) - 1
-  }
-  expect(database.exportStat.compactCount).toBeGreaterThan(5)
+    expect(database.exportStat.compactCount).toBeGreaterThan(5)
 
-  for (const { files: left, reported } of files.remains) {
-    const recovered = await open(left)
-    const content = await contentOf(recovered)
-    // The write that was under way may have arrived or not.
-    expect([states[reported], states[reported + 1]]).toContainEqual(content)
-    await notes.record(99).put(recovered, { Text: 'after' })
-    expect(await contentOf(await open(left))).toEqual(content.set(99, 'after'))
-  }
-})
+    for (const { files: remaining, reported } of remains) {
+      const left = await remaining.start()
+      const recovered = await open(left)
+      const content = await contentOf(recovered)
+      // The write that was under way may have arrived or not.
+      expect([states[reported], states[reported + 1]]).toContainEqual(content)
+      await notes.record(99).put(recovered, { Text: 'after' })
+      expect(await contentOf(await open(left))).toEqual(content.set(99, 'after'))
+    }
+  },
+)
 
 test('a garbled byte costs one record at most, and the file can be written again', async () => {
   const random = randomNumbers(2)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openPreferences } from './preferences'
-import { MemoryFiles } from './recording'
+import { MemoryFiles, MOVES, WebViewFiles } from './recording'
 
 const PATH = '/support/preferences.json'
 
@@ -21,6 +21,28 @@ test('values come back after a restart, each under its own type', async () => {
   expect(after.getBool('isWanZiShiToday')).toBe(false)
   expect(after.getStringList('notebookData')).toEqual(['a', 'b'])
   expect(after.keys()).not.toContain('gone')
+})
+
+test.each(MOVES)('a writer killed at any point forgets no setting, where files move %s', async moves => {
+  const files = new WebViewFiles(moves)
+  const remains: { files: WebViewFiles; written: number }[] = []
+  let written = 0
+  const preferences = await openPreferences(await files.start(), PATH)
+  files.onChange = left => remains.push({ files: left, written })
+  for (let count = 1; count <= 40; count++) {
+    preferences.set('count', count)
+    // Now longer than before, now shorter.
+    preferences.set('text', '占'.repeat((count * 7) % 12))
+    await preferences.flush()
+    written = count
+  }
+  for (const { files: left, written } of remains) {
+    const found = await openPreferences(await left.start(), PATH)
+    const count = found.getInt('count') ?? 0
+    // The change that was under way may have arrived or not.
+    expect([written, written + 1]).toContain(count)
+    if (count > 0) expect(found.getString('text')).toBe('占'.repeat((count * 7) % 12))
+  }
 })
 
 test('a change made while another is being written is written too', async () => {

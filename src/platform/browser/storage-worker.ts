@@ -23,7 +23,7 @@ class StorageWorker {
       if (isHeld(error)) return 'taken'
       throw error
     }
-    this.#files = await OpfsFiles.open()
+    this.#files = await OpfsFiles.open(await navigator.storage.getDirectory())
     return 'open'
   }
 

@@ -1,2 +1,3 @@
 export * from './memory-files'
 export * from './recording-device'
+export * from './web-view-files'
