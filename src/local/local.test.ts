@@ -4,7 +4,7 @@ import { DAY, logger, MINUTE } from '../base'
 import { type SqlDatabase, useDevice } from '../platform'
 import { type NodeDatabase, nodeDatabase } from '../platform/node'
 import { RecordingDevice } from '../platform/recording'
-import { CacheRepository, LRUCache, openSystemDatabase, SettingRepository } from '.'
+import { CacheRepository, openSystemDatabase, SettingRepository } from '.'
 import { UPGRADE_STEPS } from './system-database'
 
 let device: RecordingDevice
@@ -174,30 +174,6 @@ test('a cached value lapses after its last valid millisecond, and its row goes w
   device.clock.advance(10 * MINUTE)
   await cache.get('key')
   expect(await database.all('SELECT * FROM cache')).toEqual([])
-})
-
-test('the eleventh entry closes the one that was used longest ago', () => {
-  const closed: number[] = []
-  const cache = new LRUCache<number, { close(): void }>()
-  const put = (key: number) => cache.put(key, { close: () => closed.push(key) })
-  for (let key = 1; key <= 10; key++) put(key)
-  cache.get(1)
-  put(3)
-  expect(closed).toEqual([])
-  put(11)
-  expect([closed, cache.length, cache.containsKey(1)]).toEqual([[2], 10, true])
-})
-
-test('an entry in use is not closed, and those behind it are', () => {
-  const closed: number[] = []
-  const inUse = new Set([1, 2])
-  const cache = new LRUCache<number, { key: number; close(): void }>(({ key }) => !inUse.has(key))
-  const put = (key: number) => cache.put(key, { key, close: () => closed.push(key) })
-  for (let key = 1; key <= 11; key++) put(key)
-  expect(closed).toEqual([3])
-  inUse.clear()
-  put(12)
-  expect([closed, cache.length]).toEqual([[3, 1], 10])
 })
 
 test('what an earlier version had deleted can no longer be read in its file', async () => {

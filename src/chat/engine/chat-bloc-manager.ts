@@ -2,8 +2,7 @@
  * Keeps the machines of the last ten conversations, so that a page that is opened again finds its conversation as it
  * was, and an answer goes on while nobody looks. Its state counts the changes of the user: each ends all machines.
  */
-import { Store } from '../../base'
-import { LRUCache } from '../../local'
+import { LRUCache, Store } from '../../base'
 import { whenUserChanges } from '../../servers'
 import { ChatMessageBloc } from './chat-message-bloc'
 
