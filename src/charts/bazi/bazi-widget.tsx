@@ -1,25 +1,11 @@
 /** The four-pillars chart view: what the frame of all chart views is set up with for this school. */
 import type { Note } from '../../notes'
 import { onDemand } from '../../ui'
-import { BaseNoteWidget, type BoardProps, type ChartViewDefinition, THEME_ENTRY } from '../frame'
+import { BaseNoteWidget, type ChartViewDefinition, THEME_ENTRY } from '../frame'
 import { BaziPanView } from './board-view'
 import { type BaziChart, castChart, schoolOf } from './chart'
-import { type LuckSelection, TODAY } from './luck'
-
-/**
- * Luck stays off the table of pillars; all years stand in one grid; buttons step through the hours; tabs have the Zi Wei
- * and the Qi Men board of the birth.
- */
-export type BaziSwitch =
-  'bzIsHideLiuYun' | 'bzIsAllLiunian' | 'bzShowDateChageButton' | 'bzShowZiwei' | 'bzShowQimen'
-
-export interface BaziChoices extends LuckSelection {
-  readonly headerFolded: boolean
-  /** The table shows every spirit, not only the first two of each pillar. */
-  readonly showAllShenSha: boolean
-}
-
-export type BaziProps = BoardProps<BaziChart, BaziSwitch, BaziChoices>
+import { TODAY } from './luck'
+import { type BaziChoices, type BaziProps, type BaziSwitch, SWITCHES } from './options'
 
 /** Boards of other schools on the same birth. Their code comes when their tab is opened. */
 const QiMenOfBazi = onDemand(async () => (await import('../qimen')).QiMenOfBazi)
@@ -32,13 +18,7 @@ const DEFINITION: ChartViewDefinition<BaziChart, BaziSwitch, BaziChoices> = {
   pageTitle: ({ note }) => (schoolOf(note) === 0 ? '八字' : '岑迥八字'),
   cast: (note, { isWanZiShiToday }) => castChart(note, isWanZiShiToday),
   Board: BaziPanView,
-  switches: {
-    bzIsHideLiuYun: false,
-    bzIsAllLiunian: false,
-    bzShowDateChageButton: false,
-    bzShowZiwei: true,
-    bzShowQimen: false,
-  },
+  switches: SWITCHES,
   choices: () => ({ ...TODAY, headerFolded: true, showAllShenSha: false }),
   tabs: ({ switches }) => [
     { title: '八字命盘', page: 'board' },

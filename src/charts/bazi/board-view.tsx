@@ -4,12 +4,12 @@ import { type CSSProperties, memo, useMemo } from 'react'
 import { device } from '../../platform'
 import { useBackgrounds } from '../../ui'
 import { DateChangeButton, Runs } from '../frame'
-import type { BaziProps } from './bazi-widget'
 import { boardRows, luckColumns, natalColumns, type Row } from './board'
 import styles from './board-view.module.css'
 import { HeaderView, SummaryView } from './header-view'
 import { type LuckSelection, resolveSelection } from './luck'
 import { BaziLiuYunView } from './luck-view'
+import type { BaziProps } from './options'
 
 export function BaziPanView(props: BaziProps) {
   const { chart, switches, choices, view } = props

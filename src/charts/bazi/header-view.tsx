@@ -3,9 +3,9 @@ import { DownOutline, UpOutline } from 'antd-mobile-icons'
 import { memo } from 'react'
 import { Segments } from '../../ui'
 import { Runs, useNoteText } from '../frame'
-import type { BaziProps } from './bazi-widget'
 import styles from './header-view.module.css'
 import { TODAY } from './luck'
+import type { BaziProps } from './options'
 import { birthLines, dateLine, elementsLine, luckStartLine, palacesLine, personLine } from './texts'
 
 type Props = Pick<BaziProps, 'chart' | 'view'>

@@ -2,9 +2,9 @@
 import { memo, type ReactNode, useLayoutEffect, useMemo, useRef } from 'react'
 import { device } from '../../platform'
 import { Runs, sign } from '../frame'
-import type { BaziProps } from './bazi-widget'
 import { type LuckSelection, resolveSelection, tapOn } from './luck'
 import styles from './luck-view.module.css'
+import type { BaziProps } from './options'
 import { cycleCells, dayCells, type LuckCell, type LuckPillar, monthCells, yearCells } from './strips'
 
 interface Props extends Pick<BaziProps, 'chart' | 'view'> {

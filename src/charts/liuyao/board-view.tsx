@@ -4,7 +4,7 @@ import { useBackgrounds } from '../../ui'
 import { PeopleLines, peopleOf, QuestionLine, Runs } from '../frame'
 import { hexagramTitle, type LineRow, type LineSigns, lineRows, pillarSigns, spiritRows } from './board'
 import styles from './board-view.module.css'
-import type { LiuYaoProps } from './liuyao-widget'
+import type { LiuYaoProps } from './options'
 
 export function LiuYaoBoard({ chart, switches, layoutIndex, view }: LiuYaoProps) {
   const { bgColorAlpha } = useBackgrounds()

@@ -3,7 +3,7 @@ import { type LiuYao, loadHexagramTexts } from '../../engines/liuyao'
 import { LoadedView, useLoaded } from '../../ui'
 import { type Line, Paragraphs } from '../frame'
 import styles from './classic-view.module.css'
-import type { LiuYaoProps } from './liuyao-widget'
+import type { LiuYaoProps } from './options'
 
 export function ClassicView({ chart }: LiuYaoProps) {
   const texts = useLoaded(async () => {

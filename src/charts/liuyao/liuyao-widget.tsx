@@ -1,27 +1,17 @@
 /** The Liu Yao chart view: what the frame of all chart views is set up with for this school. */
 import type { Note } from '../../notes'
-import {
-  BaseNoteWidget,
-  type BoardProps,
-  type ChartViewDefinition,
-  LAYOUT_ENTRY,
-  THEME_ENTRY,
-} from '../frame'
+import { BaseNoteWidget, type ChartViewDefinition, LAYOUT_ENTRY, THEME_ENTRY } from '../frame'
 import { LiuYaoBoard } from './board-view'
 import { castChart, type LiuYaoChart } from './chart'
 import { ClassicView } from './classic-view'
-
-/** The words of the classic stand under the board; the hidden lines are shown; signs have the colour of their element. */
-export type LiuYaoSwitch = 'lyShowHelpView' | 'lyShowFuShenView' | 'lyShowWXColor'
-
-export type LiuYaoProps = BoardProps<LiuYaoChart, LiuYaoSwitch>
+import { type LiuYaoSwitch, SWITCHES } from './options'
 
 const DEFINITION: ChartViewDefinition<LiuYaoChart, LiuYaoSwitch> = {
   school: 'liuyao',
   pageTitle: '六爻排盘',
   cast: (note, { isWanZiShiToday }) => castChart(note, isWanZiShiToday),
   Board: LiuYaoBoard,
-  switches: { lyShowHelpView: true, lyShowFuShenView: true, lyShowWXColor: true },
+  switches: SWITCHES,
   layoutKey: 'lyLayoutTypeId',
   layoutStyles: ['LYLayOut1', 'LYLayOut2'],
   helpViewKey: 'lyShowHelpView',

@@ -5,9 +5,9 @@ import { QuestionLine } from '../frame'
 import { type PalaceCell, palaceCells, type StarColumn, selectedPalace } from './board'
 import styles from './board-view.module.css'
 import { CentreBox } from './centre-box'
+import type { ZiweiProps } from './options'
 import { PalaceInfo } from './palace-info'
 import stars from './stars.module.css'
-import type { ZiweiProps } from './ziwei-widget'
 
 export function ZiweiBoard(props: ZiweiProps) {
   const { chart, switches, choices, view } = props

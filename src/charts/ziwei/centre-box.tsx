@@ -5,7 +5,7 @@ import { Segments } from '../../ui'
 import { Runs, sign, useNoteText } from '../frame'
 import { facingLines } from './board'
 import styles from './centre-box.module.css'
-import type { ZiweiProps } from './ziwei-widget'
+import type { ZiweiProps } from './options'
 
 /** As they stand side by side, and their number in the cast. */
 const PLATES = { 地盘: 1, 天盘: 0, 人盘: 2 } as const

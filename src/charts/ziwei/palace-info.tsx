@@ -2,10 +2,10 @@
 import { loadZiweiTexts } from '../../engines/ziwei'
 import { LoadedView, useLoaded, useTheme } from '../../ui'
 import { selectedPalace } from './board'
+import type { ZiweiProps } from './options'
 import styles from './palace-info.module.css'
 import { palaceLines } from './palace-lines'
 import stars from './stars.module.css'
-import type { ZiweiProps } from './ziwei-widget'
 
 export function PalaceInfo({ chart, choices }: ZiweiProps) {
   const texts = useLoaded(loadZiweiTexts)
