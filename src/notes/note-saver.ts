@@ -15,7 +15,7 @@ export const noteChanges = { noteListNeedsRefresh: false }
 
 /** The texts that users write; `name` is that of the first person. */
 export type NoteText = 'Title' | 'PaipanAnswer' | 'PaipanFeedback' | 'name'
-const NOTE_TEXTS: readonly NoteText[] = ['Title', 'PaipanAnswer', 'PaipanFeedback', 'name']
+const WRITTEN_TEXTS: readonly NoteText[] = ['Title', 'PaipanAnswer', 'PaipanFeedback', 'name']
 
 /**
  * saved: the server has it. kept: the server did not answer; this device has it and will send it later. refused: the
@@ -102,7 +102,7 @@ export class NoteSaver extends Store<NoteSaverState> {
   /** Whether the user has written something that neither the server nor this device holds. */
   wouldLoseText(): boolean {
     const held = this.#kept ?? this.defaultNote
-    return NOTE_TEXTS.some(text => textOf(this.note, text) !== textOf(held, text))
+    return WRITTEN_TEXTS.some(text => textOf(this.note, text) !== textOf(held, text))
   }
 
   /** Whether a chart that is on no server yet would lose the conversation about it. */
@@ -239,7 +239,7 @@ export class NoteSaver extends Store<NoteSaverState> {
       return textOf(this.note, text) !== saved || (!!this.#unsent && textOf(this.#unsent, text) !== saved)
     }
     return {
-      unsaved: new Set(NOTE_TEXTS.filter(isUnsaved)),
+      unsaved: new Set(WRITTEN_TEXTS.filter(isUnsaved)),
       notebookId: this.note.NotebookId ?? '',
       isSaving: this.#running > 0,
     }

@@ -69,21 +69,21 @@ describe('pillars and dates', () => {
     ['an unset moment', note({ PaipanType: 10 }), ''],
     ['unset pillars', note({ PaipanType: 1 }), ''],
   ])('pillars %s', (_name, given, expected) => {
-    expect(given.getDateGanzhi()).toBe(expected)
+    expect(given.updatePillars()).toBe(expected)
   })
 
   test('the hour from 23:00 belongs to the next day unless the user keeps it on its own', () => {
     const late = chart(10, { PaipanTypeDate: [2024, 5, 1, 23, 30] })
-    expect(late.getDateGanzhi()).toBe('甲辰 戊辰 丙寅 戊子')
+    expect(late.updatePillars()).toBe('甲辰 戊辰 丙寅 戊子')
     useDevice(new RecordingDevice({ preferences: { isWanZiShiToday: true } }))
-    expect(late.getDateGanzhi().split(' ')[2]).toBe('乙丑')
+    expect(late.updatePillars().split(' ')[2]).toBe('乙丑')
     expect(late.PaipanTypeSizhu.slice(4, 6)).toEqual([1, 1])
   })
 
   test('a place turns the clock into true solar time, for pillars and texts', () => {
     const placed = chart(10, { PaipanTypeDate: [2024, 5, 1, 7, 5], DateCity: CHANGPING })
     expect(placed.getRealSunDateStr()).toMatch(/^2024-05-01 {2}06:5\d$/)
-    expect(placed.getDateGanzhi().slice(-1)).toBe('卯')
+    expect(placed.updatePillars().slice(-1)).toBe('卯')
     expect(placed.getDateStr({ tryUseSunDate: false })).toBe('2024-05-01  07:05')
     expect(placed.getDateLocalShortName()).toBe('北京/北京市/昌平区')
     expect(note({ DateCity: 'broken' }).getDateLocalShortName()).toBe('')

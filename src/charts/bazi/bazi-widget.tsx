@@ -3,7 +3,7 @@ import type { Note } from '../../notes'
 import { onDemand } from '../../ui'
 import { BaseNoteWidget, type ChartViewDefinition, THEME_ENTRY } from '../frame'
 import { BaziPanView } from './board-view'
-import { type BaziChart, castChart, schoolOf } from './chart'
+import { type BaziChart, baziSchoolOf, castChart } from './chart'
 import { TODAY } from './luck'
 import { type BaziChoices, type BaziProps, type BaziSwitch, SWITCHES } from './options'
 
@@ -15,7 +15,7 @@ const ZiweiPage = ({ view }: BaziProps) => <ZiweiOfBazi note={view.note} />
 
 const DEFINITION: ChartViewDefinition<BaziChart, BaziSwitch, BaziChoices> = {
   school: 'bazi',
-  pageTitle: ({ note }) => (schoolOf(note) === 0 ? '八字' : '岑迥八字'),
+  pageTitle: ({ note }) => (baziSchoolOf(note) === 0 ? '八字' : '岑迥八字'),
   cast: (note, { isWanZiShiToday }) => castChart(note, isWanZiShiToday),
   Board: BaziPanView,
   switches: SWITCHES,

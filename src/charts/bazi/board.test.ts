@@ -217,7 +217,7 @@ describe('at a place the clock decides year, month and luck, the sun day and hou
   ])('%s %s: %s', (moment, areaName, pillars) => {
     const place = areaName && JSON.stringify({ areaName, areaId: areaName === '东河区' ? '747' : '3223' })
     const note = noteOf(moment, { place })
-    expect([note.getDateGanzhi(), castChart(note, false).pillars.join(' ')]).toEqual([pillars, pillars])
+    expect([note.updatePillars(), castChart(note, false).pillars.join(' ')]).toEqual([pillars, pillars])
   })
 
   test('luck counts from the clock to the term', () => {

@@ -27,7 +27,7 @@ export interface BaziChart {
   readonly luck: Luck
 }
 
-export const schoolOf = (note: Note): BaziSchool => (note.LiuRenGuirenType ? 1 : 0)
+export const baziSchoolOf = (note: Note): BaziSchool => (note.LiuRenGuirenType ? 1 : 0)
 
 /** From 23:00 on a birth belongs to the next day, unless the late hour stays on its own. */
 export function castChart(note: Note, lateHourStaysToday: boolean): BaziChart {
@@ -42,7 +42,7 @@ export function castChart(note: Note, lateHourStaysToday: boolean): BaziChart {
   setting.sex = isMale ? 1 : 0
   setting.dayGanZhiSet = lateHourStaysToday ? 1 : 0
   const chart = BaZi.fromSetting(setting)
-  const school = schoolOf(note)
+  const school = baziSchoolOf(note)
   const eightChar = chart.lunar.getEightChar()
   const yun = eightChar.getYun(person.gender)
   return {

@@ -3,7 +3,7 @@ import type { NoteSaver, NoteText } from '../../notes'
 import { useBloc } from '../../ui'
 import styles from './ask-info-view.module.css'
 import { CategoryView, type FiledView } from './category-view'
-import { NOTE_TEXTS } from './note-texts'
+import { TEXT_RULES } from './text-rules'
 
 export function AskInfoView(props: {
   readonly view: FiledView
@@ -17,7 +17,7 @@ export function AskInfoView(props: {
       {props.texts.map((text, index) => (
         <section key={text}>
           <div className={styles.label}>
-            {NOTE_TEXTS[text].label}
+            {TEXT_RULES[text].label}
             {unsaved.has(text) && <UnSaveText />}
             {index === 0 && (
               <div className={styles.notebook} data-keeps-free>
@@ -42,7 +42,7 @@ function TextBox(props: {
     <button
       type="button"
       className={styles.box}
-      aria-label={NOTE_TEXTS[text].label}
+      aria-label={TEXT_RULES[text].label}
       onClick={() => props.onEdit(text)}
     >
       {useNoteText(saver, text)}

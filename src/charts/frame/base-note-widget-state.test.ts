@@ -22,7 +22,7 @@ const DEFINITION: ChartViewDefinition<string, 'bzShowZiwei' | 'bzShowQimen', { p
   pageTitle: '试盘',
   cast: (note, { choices }) => {
     if (note.PaipanCustomers.length === 0) throw new Error('nobody')
-    const text = `${note.getDateGanzhi()} ${choices.plate}`
+    const text = `${note.updatePillars()} ${choices.plate}`
     casts.push(text)
     return text
   },

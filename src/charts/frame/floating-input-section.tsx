@@ -8,7 +8,7 @@ import { useBloc } from '../../ui'
 import { UnSaveText } from './ask-info-view'
 import type { BaseNoteWidgetState } from './base-note-widget-state'
 import styles from './floating-input-section.module.css'
-import { NOTE_TEXTS } from './note-texts'
+import { TEXT_RULES } from './text-rules'
 
 const MOST_LINES = 3
 /** A view port that grows by more pixels than this has lost its keyboard. */
@@ -27,7 +27,7 @@ export function FloatingInputSection(props: {
   const { view, editing, onClose } = props
   const { saver } = view
   const { text } = editing
-  const { label, limit, hint } = NOTE_TEXTS[text]
+  const { label, limit, hint } = TEXT_RULES[text]
   const field = useRef<HTMLTextAreaElement>(null)
   const [start] = useState(() => saver.textOf(text) ?? '')
   const [length, setLength] = useState(start.length)

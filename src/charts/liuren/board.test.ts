@@ -30,7 +30,7 @@ function noteOf(moment: string, general: Branch, members: Partial<Note> = {}): N
 }
 
 function cast(note: Note): LiurenChart {
-  note.getDateGanzhi()
+  note.updatePillars()
   return castChart(note)
 }
 

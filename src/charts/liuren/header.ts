@@ -19,7 +19,7 @@ const NOBLES = ['', '昼贵', '夜贵']
 export function headerOf(chart: LiurenChart, note: Note, opened: Note, isColored: boolean): Header {
   const { siZhu, xunShou, voids, horses } = chart
   const before = opened.copy()
-  before.getDateGanzhi()
+  before.updatePillars()
   const label = (text: string): Line => [{ text, color: 'label' }]
 
   const pillars = [0, 2, 4, 6].map((place): Line => {
