@@ -60,6 +60,7 @@ export class GroupChatBloc extends Bloc<GroupChatEvent, GroupChatState> {
       this.#changing.run(async () => {
         await APIServer.chatGroupDeleteAllMessages(groupId)
         this.#take([])
+        this.#keepCopy(groupId)
         this.#show(emit)
       }),
     )
@@ -67,6 +68,7 @@ export class GroupChatBloc extends Bloc<GroupChatEvent, GroupChatState> {
       this.#changing.run(async () => {
         await APIServer.chatGroupDeleteMessage(groupId, messageId)
         this.#take(this.messages.filter(({ id }) => id !== messageId))
+        this.#keepCopy(groupId)
         this.#show(emit)
       }),
     )

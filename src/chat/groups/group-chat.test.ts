@@ -107,6 +107,15 @@ test('a group that is opened again shows the answers that have come, and calls n
   expect(copy!.awaited.size).toBe(1)
 })
 
+test('a message that was deleted does not come back when the group is opened again', async () => {
+  speeds.splice(0, 3, 0, 0, 0)
+  await asked()
+  await bloc.add(new GroupChatDeleteEvent(groupId, shown().messages[0]!.id))
+  open()
+  await bloc.add(new GroupChatMessagesLoadEvent(groupId))
+  expect(lists().map(({ messages }) => messages.length)).toEqual([3, 3])
+})
+
 test.each([
   {
     name: 'whose answer is lost is not repeated',
