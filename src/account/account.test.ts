@@ -178,6 +178,29 @@ test('the same number at another server is another user', async () => {
   await settings.set('auth-server-url', '')
 })
 
+test('signing out works whatever stands for the token and for the server', async () => {
+  await signIn('first')
+  await settings.set('server-url', 'no address')
+  await settings.set('api-token', 'a.b.c')
+  expect(APIServer.localAiUserID()).toBeUndefined()
+  await forgetUser()
+  expect([Ability.isUserLogon(), settings.get('user-info')]).toEqual([false, ''])
+  await settings.set('server-url', '')
+})
+
+test('users without a number of their own do not find each other’s conversations', async () => {
+  const database = provided(SystemDatabase)
+  Object.assign(server.accounts.add('unnumbered', 'secret'), { id: 0 })
+  await signIn('unnumbered')
+  const userId = APIServer.storedUserId()
+  await database.run(
+    "INSERT INTO chat_room (user_id, name, category, model, icon_data) VALUES (?, '', '', '', '')",
+    [userId],
+  )
+  await forgetUser()
+  expect(await database.all('SELECT id FROM chat_room WHERE user_id IS ?', [userId])).toEqual([])
+})
+
 test('a place that a newcomer chose stays; the next user does not find it', async () => {
   const { preferences } = device()
   preferences.set('bzSunDateCityKey', 'place')

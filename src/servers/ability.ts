@@ -1,6 +1,7 @@
 /** The one place where screens ask what the running system may do. Every answer is taken afresh. */
 import type { SettingRepository } from '../local'
 import { device } from '../platform'
+import { usesOwnService } from './ai/own-service'
 import type { Capabilities } from './records/info'
 
 let sources: { readonly setting: SettingRepository; readonly capabilities: Capabilities } | undefined
@@ -25,7 +26,7 @@ export const Ability = {
   },
 
   isUserLogon: () => setting().stringDefault('api-token', '') !== '',
-  enableLocalOpenAI: () => setting().boolDefault('openai-self-hosted'),
+  enableLocalOpenAI: () => usesOwnService(setting()),
   usingLocalOpenAIModel: (model: string) => Ability.enableLocalOpenAI() && /^(openai:|gpt-)/.test(model),
   /** "light" and "dark" force that theme; any other text follows the device. */
   themeMode: () => setting().stringDefault('dark-mode', 'system'),

@@ -178,6 +178,16 @@ export class ServerClient {
   }
 }
 
+/** The host of a server's address; nothing for a text that is none. */
+export function hostOf(address: string): string | undefined {
+  if (!/^https?:\/\//i.test(address)) return undefined
+  try {
+    return new URL(address).host
+  } catch {
+    return undefined
+  }
+}
+
 /** Decodes base64, the URL-safe kind and without padding too, whose bytes are UTF-8. */
 export function decodeBase64Text(text: string): string {
   const binary = atob(text.replaceAll('-', '+').replaceAll('_', '/'))

@@ -1,12 +1,15 @@
 /** Sells credits: the packs that the server offers, and the button that pays for the chosen one. */
 import { InformationCircleOutline } from 'antd-mobile-icons'
 import { useEffect, useState } from 'react'
+import { provided } from '../../base'
+import { SettingRepository } from '../../local'
 import {
   Ability,
   APIServer,
   LanguageText,
   type PaymentProduct,
   type PaymentProducts,
+  refreshCapabilities,
   retailPriceText,
   retailPriceUSDText,
 } from '../../servers'
@@ -32,6 +35,8 @@ export function PaymentScreen() {
   const { data, failure, reload } = useLoaded(APIServer.paymentProducts)
   useEffect(() => {
     void OpenOrders.current()?.ask()
+    // The ways to pay are not known after a start without a network.
+    void refreshCapabilities(provided(SettingRepository))
   }, [])
   const goBack = () => {
     if (navigator.canPop) void navigator.back()

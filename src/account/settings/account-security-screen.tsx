@@ -3,6 +3,7 @@ import { useEffect } from 'react'
 import { configuration, logger, provided } from '../../base'
 import { SettingRepository } from '../../local'
 import { device } from '../../platform'
+import { hostOf } from '../../servers'
 import {
   EnhancedPopupMenu,
   type Link,
@@ -116,8 +117,13 @@ function chooseServer(): void {
       cancelText: 'Restart later',
     })
   }
-  const submit = (address: string) => {
-    void store(address.trim())
+  const submit = (typed: string) => {
+    const address = typed.trim()
+    if (address !== '' && !hostOf(address)) {
+      showErrorMessage('The URL must begin with http:// or https://.')
+      return false
+    }
+    void store(address)
     return true
   }
   void openTextFieldDialog('Server Address', submit, {

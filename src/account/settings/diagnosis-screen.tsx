@@ -1,9 +1,9 @@
 /** Helps with a broken installation: tells about it, sends its log to the AI server, and resets it. */
 import { useEffect, useRef, useState } from 'react'
 import { logger, PathHelper, PlatformTool, provided } from '../../base'
-import { SettingRepository, SYSTEM_DATABASE, SystemDatabase } from '../../local'
+import { SYSTEM_DATABASE, SystemDatabase } from '../../local'
 import { device } from '../../platform'
-import { APIServer, aiServer, CLIENT_VERSION } from '../../servers'
+import { Ability, APIServer, aiServer, CLIENT_VERSION } from '../../servers'
 import {
   ColumnBlock,
   ContentPage,
@@ -16,7 +16,6 @@ import {
   useBusy,
   useLoaded,
 } from '../../ui'
-import { OWN_SERVICE } from '../own-service'
 import { forgetUser, signOutQuestion } from '../session'
 import styles from './diagnosis-screen.module.css'
 
@@ -75,7 +74,7 @@ function facts(database: string | null): readonly string[] {
     `User ID: ${APIServer.localAiUserID() ?? null}`,
     `Client Version: ${CLIENT_VERSION}`,
     `OS: ${PlatformTool.operatingSystem()} | ${PlatformTool.operatingSystemVersion()}`,
-    `OpenAI Custom: ${provided(SettingRepository).boolDefault(OWN_SERVICE.isOn)}`,
+    `OpenAI Custom: ${Ability.enableLocalOpenAI()}`,
     `Local Database: ${database}`,
     `Log File: ${PathHelper.getLogfilePath()}`,
     `Cache Directory: ${home}`,

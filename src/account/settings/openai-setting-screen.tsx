@@ -1,11 +1,9 @@
-/**
- * Lets the chat talk to a service of the user's own. The key goes to that service alone, and stands in no log, message or
- * report.
- */
+/** Lets the chat talk to a service of the user's own. */
 import { Switch } from 'antd-mobile'
 import { useState } from 'react'
 import { configuration, provided } from '../../base'
 import { SettingRepository } from '../../local'
+import { Ability, hostOf, keepOwnService, type OwnService, ownService, verifySecretKey } from '../../servers'
 import {
   ColumnBlock,
   ContentPage,
@@ -23,19 +21,13 @@ import {
   text,
   useBusy,
 } from '../../ui'
-import { OWN_SERVICE } from '../own-service'
 import styles from './openai-setting-screen.module.css'
-import { type OwnService, verifySecretKey } from './verify-secret-key'
 
 export function OpenAISettingScreen({ source }: PathParameters<'/setting/openai-custom'>) {
   const settings = provided(SettingRepository)
   const isSettingsPage = source === 'setting'
-  const [isOn, setOn] = useState(() => !isSettingsPage || settings.boolDefault(OWN_SERVICE.isOn))
-  const [typed, setTyped] = useState<OwnService>(() => ({
-    address: settings.stringDefault(OWN_SERVICE.address, ''),
-    key: settings.stringDefault(OWN_SERVICE.key, ''),
-    organization: settings.stringDefault(OWN_SERVICE.organization, ''),
-  }))
+  const [isOn, setOn] = useState(() => !isSettingsPage || Ability.enableLocalOpenAI())
+  const [typed, setTyped] = useState(() => ownService(settings))
   const busy = useBusy()
 
   const save = async () => {
@@ -44,12 +36,7 @@ export function OpenAISettingScreen({ source }: PathParameters<'/setting/openai-
     const fault = faultOf(service, isOn)
     if (fault) return showErrorMessageEnhanced(new Error(fault))
     if (isOn) await covered(verifySecretKey(service))
-    await settings.setAll({
-      [OWN_SERVICE.key]: service.key,
-      [OWN_SERVICE.organization]: service.organization,
-      [OWN_SERVICE.address]: service.address,
-      [OWN_SERVICE.isOn]: String(isOn),
-    })
+    await keepOwnService(settings, service, isOn)
     if (isSettingsPage) showSuccessMessage(text('operate-success'))
     else navigator.go('/')
   }
@@ -102,6 +89,6 @@ export function OpenAISettingScreen({ source }: PathParameters<'/setting/openai-
 }
 
 function faultOf({ address, key }: OwnService, isOn: boolean): string | undefined {
-  if (!/^https?:\/\//.test(address)) return 'The URL must begin with http:// or https://.'
+  if (!hostOf(address)) return 'The URL must begin with http:// or https://.'
   return isOn && key === '' ? 'API Key cannot be empty' : undefined
 }

@@ -1,7 +1,8 @@
 /** Signs in to the notes account with a password, or with WeChat. */
 import { useEffect, useState } from 'react'
 import { provided } from '../../base'
-import { Ability, AuthServer, type SignInResp } from '../../servers'
+import { SettingRepository } from '../../local'
+import { Ability, AuthServer, refreshCapabilities, type SignInResp } from '../../servers'
 import {
   EnhancedButton,
   leaveTextField,
@@ -11,8 +12,8 @@ import {
   resolveError,
   showErrorMessage,
   text,
-  useBloc,
   useBusy,
+  useLoaded,
 } from '../../ui'
 import { completeSignIn } from '../session'
 import { VersionBloc, VersionCheckEvent } from '../version-bloc'
@@ -104,9 +105,9 @@ export function SignInScreen({ username }: { readonly username: string | undefin
   )
 }
 
-/** What the server offers is known at the latest when it has answered the version check. */
+/** Of the start, what the server offers is known only if it could be reached then. */
 function OtherMethods({ onWeChat }: { readonly onWeChat: () => void }) {
-  useBloc(provided(VersionBloc))
+  useLoaded(() => refreshCapabilities(provided(SettingRepository)))
   if (!Ability.enableWechatSignin()) return null
   return (
     <div className={styles.others}>

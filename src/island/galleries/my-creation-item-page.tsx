@@ -1,6 +1,6 @@
 /** One creation: its result or its failure, what it was made from, and what the viewer may do with it. */
 import { CloseOutline, InformationCircleOutline, StopOutline } from 'antd-mobile-icons'
-import { logger, provided } from '../../base'
+import { provided } from '../../base'
 import { SettingRepository } from '../../local'
 import {
   APIServer,
@@ -117,7 +117,7 @@ function ViewerAction(props: { readonly item: CreativeItemInServer; readonly onD
       await props.onDone()
     })
   if (item.status !== 3) return null
-  const viewer = viewerId()
+  const viewer = APIServer.localAiUserID()
   if (viewer !== undefined && item.userId !== null && item.userId !== viewer) {
     const ban = () =>
       openConfirmDialog('Are you sure to ban this project?', () =>
@@ -144,13 +144,4 @@ function ViewerAction(props: { readonly item: CreativeItemInServer; readonly onD
       <span className={styles.action}>{isShared ? 'Set Private' : 'Set Public'}</span>
     </PageAction>
   )
-}
-
-function viewerId(): number | undefined {
-  try {
-    return APIServer.localAiUserID()
-  } catch (error) {
-    logger.warn('The token does not say whose it is', error)
-    return undefined
-  }
 }

@@ -15,7 +15,8 @@ import {
 } from '../http/transport'
 import { aiServer } from '../server-client'
 import { requestErrorOf } from './chat-stream'
-import { ownAddress, PATIENT } from './openai-repository'
+import { PATIENT } from './openai-repository'
+import { ownAddress } from './own-service'
 
 export interface StabilityAIPrompt {
   readonly text: string

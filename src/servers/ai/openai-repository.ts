@@ -2,7 +2,7 @@
  * Answers, pictures and the words of recordings from the AI server, or from an OpenAI service of the user's own. Every
  * request costs credits and is sent once.
  */
-import { configuration, encodeJson, logger, MINUTE, provided, RecordReader } from '../../base'
+import { encodeJson, logger, MINUTE, provided, RecordReader } from '../../base'
 import { SettingRepository, splitModel } from '../../local'
 import { device, type PickedFile } from '../../platform'
 import { Ability } from '../ability'
@@ -18,6 +18,7 @@ import {
 import { type ChatMessage, chatMessageToJson } from '../records/chat'
 import { aiServer, CLIENT_VERSION } from '../server-client'
 import { type OnPiece, requestErrorOf, streamEvents, streamFrames } from './chat-stream'
+import { ownService, roadTo } from './own-service'
 
 export interface ChatRequest {
   readonly messages: readonly ChatMessage[]
@@ -136,18 +137,9 @@ export class OpenAIRepository {
 
   /** Read anew for each request, so that a changed setting counts at once. */
   #service(): { readonly address: string; readonly headers: Readonly<Record<string, string>> } {
-    if (!Ability.enableLocalOpenAI()) {
-      requireNetwork()
-      return { address: aiServer.url, headers: aiServer.requestOptions().headers ?? {} }
-    }
-    const organization = this.#settings.get('openai-organization')
-    return {
-      address: ownAddress(this.#settings.get('openai-url'), configuration().openaiAddress),
-      headers: {
-        ...(organization ? { 'OpenAI-Organization': organization } : {}),
-        Authorization: `Bearer ${this.#settings.stringDefault('openai-token', '')}`,
-      },
-    }
+    if (Ability.enableLocalOpenAI()) return roadTo(ownService(this.#settings))
+    requireNetwork()
+    return { address: aiServer.url, headers: aiServer.requestOptions().headers ?? {} }
   }
 }
 
@@ -157,8 +149,3 @@ const plainModel = (model: string): string =>
 
 /** Drawing and listening take minutes. */
 export const PATIENT = { receiveTimeout: 10 * MINUTE, longest: 10 * MINUTE }
-
-/** The address that the user has set for a service, without a slash at its end. */
-export function ownAddress(setting: string | undefined, whenMissing: string): string {
-  return (setting?.trim() || whenMissing).replace(/\/+$/, '')
-}
