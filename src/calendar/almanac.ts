@@ -1,6 +1,14 @@
 /** The almanac of a day: what suits it, its spirits and directions. Its long texts are loaded when first needed. */
-import type { Lunar } from './lunar'
-import { ANIMALS, branchOpposite, modulo, type Pillar, pairIndex, type Table } from './vocabulary'
+import {
+  ANIMALS,
+  type BranchIndex,
+  branchOpposite,
+  modulo,
+  type Pillar,
+  pairIndex,
+  type StemIndex,
+  type Table,
+} from './vocabulary'
 
 type AlmanacData = typeof import('./almanac-data')
 let data: AlmanacData | undefined
@@ -48,8 +56,8 @@ export const avoidedActivities = (month: Pillar, day: Pillar): string[] => activ
 
 const DUTY_SPIRITS = '青龙 明堂 天刑 朱雀 金匮 天德 白虎 玉堂 天牢 玄武 司命 勾陈'.split(' ')
 /** 青龙 stands on 子 in the months 寅 and 申, two branches further in each following month. */
-export const dutySpirit = (lunar: Lunar): string =>
-  DUTY_SPIRITS[modulo(lunar.dayZhiIndex + 4 - 2 * lunar.monthZhiIndex, 12)]
+export const dutySpirit = (day: BranchIndex, month: BranchIndex): string =>
+  DUTY_SPIRITS[modulo(day + 4 - 2 * month, 12)]
 
 const DIRECTIONS: Readonly<Record<string, string>> = {
   坎: '正北',
@@ -68,15 +76,11 @@ const SPIRIT_TRIGRAMS = {
   joy: '艮乾坤离巽艮乾坤离巽',
   wealth: '艮艮坤坤坎坎震震离离',
 }
-export const spiritDirection = (lunar: Lunar, spirit: keyof typeof SPIRIT_TRIGRAMS): string =>
-  DIRECTIONS[SPIRIT_TRIGRAMS[spirit][lunar.dayGanIndex]]
+export const spiritDirection = (day: StemIndex, spirit: keyof typeof SPIRIT_TRIGRAMS): string =>
+  DIRECTIONS[SPIRIT_TRIGRAMS[spirit][day]]
 
-export const shaDirection = (lunar: Lunar): string => '南东北西'[lunar.dayZhiIndex % 4]
-export const clashingAnimal = (lunar: Lunar): string => ANIMALS[branchOpposite(lunar.dayZhiIndex)]
+export const shaDirection = (day: BranchIndex): string => '南东北西'[day % 4]
+export const clashingAnimal = (day: BranchIndex): string => ANIMALS[branchOpposite(day)]
 
-/** The term and the third of it that the day lies in, such as 立春 初候. */
-export function pentad(lunar: Lunar): string {
-  const term = lunar.getPrevJieQi(true)
-  const days = lunar.clock.subtract(term.getSolar())
-  return `${term.getName()} ${['初候', '二候', '三候'][Math.min(2, Math.floor(days / 5))]}`
-}
+/** The third of its term in which a day lies, so many days after the term's own. */
+export const pentad = (days: number): string => ['初候', '二候', '三候'][Math.min(2, Math.floor(days / 5))]

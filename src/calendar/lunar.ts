@@ -330,29 +330,30 @@ export class Lunar {
     return avoidedActivities(this.getMonthInGanZhiExact(), this.getDayInGanZhi())
   }
   getDayTianShen(): string {
-    return dutySpirit(this)
+    return dutySpirit(this.dayZhiIndex, this.monthZhiIndex)
   }
   getDayPositionYangGuiDesc(): string {
-    return spiritDirection(this, 'yangNoble')
+    return spiritDirection(this.dayGanIndex, 'yangNoble')
   }
   getDayPositionFuDesc(): string {
-    return spiritDirection(this, 'fortune')
+    return spiritDirection(this.dayGanIndex, 'fortune')
   }
   getDayPositionXiDesc(): string {
-    return spiritDirection(this, 'joy')
+    return spiritDirection(this.dayGanIndex, 'joy')
   }
   getDayPositionCaiDesc(): string {
-    return spiritDirection(this, 'wealth')
+    return spiritDirection(this.dayGanIndex, 'wealth')
   }
   getDaySha(): string {
-    return shaDirection(this)
+    return shaDirection(this.dayZhiIndex)
   }
   getDayChongShengXiao(): string {
-    return clashingAnimal(this)
+    return clashingAnimal(this.dayZhiIndex)
   }
   /** The third of the solar term: 立春 初候. */
   getHou(): string {
-    return pentad(this)
+    const term = this.getPrevJieQi(true)
+    return `${term.getName()} ${pentad(this.clock.subtract(term.getSolar()))}`
   }
 }
 
