@@ -211,6 +211,30 @@ test("a service of one's own gets its key, nobody else does, and the next user d
   await own.stop()
 })
 
+test('after a start without the server, WeChat signs in as soon as it is back', async () => {
+  server.fail({ kind: 'status', path: '/public/info/capabilities', times: 99 })
+  await phone.page.reload()
+  await expect
+    .poll(() => server.requests.filter(({ path }) => path.endsWith('capabilities')).length)
+    .toBeGreaterThan(1)
+  server.healAll()
+  await phone.page.getByRole('tab', { name: '我的' }).tap()
+  await button('登录 / 注册').tap()
+  await button('微信').waitFor()
+})
+
+test('the address of another server is taken with its http:// alone', async () => {
+  await signIn(phone.page, notes.accounts.signIn(notes.accounts.administrator))
+  await open('/setting/account-security')
+  await message('Custom API Server').tap()
+  await field('Server Address').fill('ai.example')
+  await button('确定').tap()
+  await message('The URL must begin with http:// or https://.').waitFor()
+  await field('Server Address').fill(`${server.address}/`)
+  await button('确定').tap()
+  await message('will take effect after app restart').waitFor()
+})
+
 test('a reset signs out, deletes the settings and begins anew', async () => {
   await signIn(phone.page, notes.accounts.signIn(notes.accounts.add('first')))
   await open('/diagnosis')
