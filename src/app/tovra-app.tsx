@@ -1,5 +1,6 @@
 /** The root of everything on the screen: the stack of pages over the route table. */
 import { useEffect } from 'react'
+import type { AtOnceKey } from '../local'
 import { linkFromOutside, navigator, PageStack, useTheme } from '../ui'
 import { SCREENS } from './routes'
 
@@ -7,7 +8,7 @@ export function TovraApp() {
   const ground = useTheme().palette.pageBackgroundColor
   useEffect(() => {
     // The start page colours its first frame with it, so that a dark look does not begin with a white flash.
-    localStorage.setItem('page-background', ground)
+    localStorage.setItem('page-background' satisfies AtOnceKey, ground)
   }, [ground])
   return <PageStack screens={SCREENS} />
 }

@@ -183,6 +183,7 @@ export type CacheOf<Type extends string> = NameIn<typeof CACHED, Type>
 export const FILES = {
   'documents/notes.db': { type: 'notes', of: 'device' },
   'documents/.tamso-dev/tamso.log': { type: 'log', of: 'device' },
+  'support/preferences.json': { type: 'preferences', of: 'device' },
   /** Photos that were picked on the phone: each has a random name of five parts. */
   'documents/*-*-*-*-*': { type: 'picture', of: 'user' },
   /** The picture that was shared last. */
