@@ -5,6 +5,16 @@ import { SnowflakeIdGenerator } from './snowflake'
 
 const AT_ONE_SECOND = Date.UTC(2020, 0, 1, 0, 0, 1)
 
+test('ids are positive even when the clock was never set', () => {
+  const phone = new RecordingDevice()
+  useDevice(phone)
+  phone.clock.set(0)
+  const ids = new SnowflakeIdGenerator()
+  const first = ids.nextId()
+  expect(first).toBeGreaterThan(0n)
+  expect(ids.nextId()).toBe(first + 1n)
+})
+
 test('ids hold the time and rise, sixteen to a millisecond, even when the clock is set back', () => {
   const phone = new RecordingDevice()
   useDevice(phone)

@@ -26,6 +26,7 @@ export class SnowflakeIdGenerator {
     }
     const timestamp = this.#last - EPOCH
     if (timestamp > LAST_TIMESTAMP) throw new Error('时间戳超出范围，请调整起始时间(_epoch)')
-    return (BigInt(timestamp) << 24n) | BigInt(this.#sequence)
+    // A clock that was never set stands before 2020: its ids are positive, too.
+    return (BigInt.asUintN(39, BigInt(timestamp)) << 24n) | BigInt(this.#sequence)
   }
 }
