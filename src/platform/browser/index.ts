@@ -23,6 +23,9 @@ export { StorageTakenError } from './storage'
 /**
  * What the phone's own shell around the web view offers: it sets `window.phoneShell` before the page starts.
  * Whatever it leaves out, the browser does.
+ *
+ * The shell must call `setTextZoom(100)` on its web view. The application has letter sizes of its own (界面主题), and under
+ * another enlargement the boards lose characters.
  */
 export type PhoneShell = Partial<
   Pick<
