@@ -126,19 +126,22 @@ describe('a list of 5,000 messages', () => {
       ({ scrollHeight, scrollTop, clientHeight }) => scrollHeight - scrollTop - clientHeight,
     )
 
-  test('opens at its end, follows a growing answer there, and scrolls up to its start', async () => {
-    const page = await open('long')
-    await page.getByText('第 2500 答').waitFor()
-    await page.evaluate(async () => {
-      for (let length = 1; length < 60; length++) {
-        window.conversation.write('飞龙在天，利见大人。\n\n'.repeat(length), false)
-        await new Promise(requestAnimationFrame)
-      }
-    })
-    await expect.poll(() => distanceToEnd(page)).toBeLessThan(2)
-    await list(page).evaluate(element => element.scrollTo(0, 0))
-    await page.getByText('第 1 问').waitFor()
-  })
+  test.each(['no-preference', 'reduce'] as const)(
+    'opens at its end, follows a growing answer there, and scrolls up to its start (motion: %s)',
+    async reducedMotion => {
+      const page = await open('long', page => page.emulateMedia({ reducedMotion }))
+      await page.getByText('第 2500 答').waitFor()
+      await page.evaluate(async () => {
+        for (let length = 1; length < 60; length++) {
+          window.conversation.write('飞龙在天，利见大人。\n\n'.repeat(length), false)
+          await new Promise(requestAnimationFrame)
+        }
+      })
+      await expect.poll(() => distanceToEnd(page)).toBeLessThan(2)
+      await list(page).evaluate(element => element.scrollTo(0, 0))
+      await page.getByText('第 1 问').waitFor()
+    },
+  )
 
   test('stands still under the eyes of a reader, whatever grows below or comes in above', async () => {
     const page = await open('long')
@@ -170,6 +173,15 @@ describe('a list of 5,000 messages', () => {
 
 describe('a question', () => {
   const submitted = (page: Page) => page.evaluate(() => window.conversation.submitted)
+
+  test('is written in a low window, too, where its field stands free below the suggestions', async () => {
+    const page = await open('empty', page => page.setViewportSize({ width: 390, height: 300 }))
+    // A tap on a suggestion that covers the field would send that one.
+    await page.getByPlaceholder('输入想问的事情').tap()
+    expect(await submitted(page)).toEqual([])
+    await page.getByRole('button', { name: '何时宜出行？' }).tap()
+    expect(await submitted(page)).toEqual(['何时宜出行？'])
+  })
 
   test('composed in Chinese is sent by the Enter after the one that takes the word', async () => {
     const page = await open('conversation')

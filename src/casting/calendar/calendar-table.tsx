@@ -4,7 +4,7 @@ import styles from './calendar.module.css'
 import { type CalendarState, pageOf } from './calendar-state'
 import { type CalendarFormat, cellsOf, type DayCell, FIRST_DAY, LAST_DAY, PAGES } from './pages'
 import { TurningPages } from './turning-pages'
-import { SLIDE } from './use-slide'
+import { slideMotion } from './use-slide'
 
 const ROW_HEIGHT = 60
 
@@ -87,7 +87,7 @@ function useFold(format: CalendarFormat, focusedDay: number) {
     const row = Math.floor(days.indexOf(latestDay.current) / 7)
     const ends = [{ transform: 'none' }, { transform: `translateY(${-row * ROW_HEIGHT}px)` }]
     const fold = lifted.current!.animate(format === 'week' ? ends : ends.reverse(), {
-      ...SLIDE,
+      ...slideMotion(),
       fill: 'both',
     })
     fold.onfinish = () => setDrawn(format)

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { PageMotion } from './page-motion'
 
+vi.stubGlobal('matchMedia', () => ({ matches: false }))
 const strip = { clientWidth: 360, style: {}, animate: () => ({ cancel: vi.fn() }) } as unknown as HTMLElement
 
 /** The finger comes down, is reported while it moves, and leaves where it was last: [x, time] each. */

@@ -3,6 +3,7 @@
  * page, or back. Only its transform changes, and the glide runs beside the application's own work. Positions count in
  * pages; 1.5 lies between the second and the third.
  */
+import { motionTime } from '../../ui'
 
 /** A finger that leaves faster than this, in pixels per millisecond, turns the page. */
 const FLING = 0.25
@@ -107,7 +108,7 @@ export class PageMotion {
     this.#draw(this.page)
     const glide = this.strip!.animate(
       [{ transform: this.#transform(position) }, { transform: this.#transform(this.page) }],
-      { duration, easing: EASING },
+      { duration: motionTime(duration), easing: EASING },
     )
     this.#glide = glide
     glide.onfinish = () => {

@@ -8,6 +8,7 @@ import {
   useRef,
   useState,
 } from 'react'
+import { motionTime } from '../../ui'
 import styles from './calendar.module.css'
 import { PageMotion } from './page-motion'
 
@@ -59,7 +60,10 @@ export function TurningPages(props: {
     told.current = page
     motion.place(page)
     setCentre(page)
-    strip.current!.animate([{ opacity: 0.2 }, { opacity: 1 }], { duration: 200, easing: 'ease-out' })
+    strip.current!.animate([{ opacity: 0.2 }, { opacity: 1 }], {
+      duration: motionTime(200),
+      easing: 'ease-out',
+    })
   }, [motion, page])
 
   const frame = useRef<HTMLDivElement>(null)

@@ -1,7 +1,8 @@
 /** Lets what lies below the calendar slide along when the calendar changes its height, without a layout at each frame. */
 import { useLayoutEffect, useRef, useState } from 'react'
+import { motionTime } from '../../ui'
 
-export const SLIDE = { duration: 240, easing: 'cubic-bezier(0.22, 0.68, 0.36, 1)' }
+export const slideMotion = () => ({ duration: motionTime(240), easing: 'cubic-bezier(0.22, 0.68, 0.36, 1)' })
 
 /**
  * While it slides, the calendar is drawn with the greater of both heights and cut off where the rest begins. Gives the
@@ -27,11 +28,11 @@ export function useSlide(height: number) {
     if (from === height) return
     const slide = below.current!.animate(
       [from, height].map(end => ({ transform: `translateY(${end - full}px)` })),
-      { ...SLIDE, fill: 'forwards' },
+      { ...slideMotion(), fill: 'forwards' },
     )
     const cut = above.current!.animate(
       [from, height].map(end => ({ clipPath: `inset(0 0 ${full - end}px)` })),
-      { ...SLIDE, fill: 'forwards' },
+      { ...slideMotion(), fill: 'forwards' },
     )
     motions.current = [slide, cut]
     slide.onfinish = () => (full === height ? stop([slide, cut]) : setDrawn(height))

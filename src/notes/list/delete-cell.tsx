@@ -5,6 +5,7 @@
 import { SpinLoading } from 'antd-mobile'
 import { DeleteOutline } from 'antd-mobile-icons'
 import { type MouseEvent, type PointerEvent, type ReactNode, useEffect, useRef, useState } from 'react'
+import { motionTime } from '../../ui'
 import styles from './delete-cell.module.css'
 
 /** What the bin takes from the row. */
@@ -12,7 +13,7 @@ const ROOM = 140
 /** A drag decides after this many pixels whether it is a swipe. */
 const DECISION = 8
 const MOVE = 200
-const COLLAPSE: KeyframeAnimationOptions = { duration: 180, easing: 'ease-out', fill: 'forwards' }
+const COLLAPSE = { easing: 'ease-out', fill: 'forwards' } as const
 
 interface Drag {
   readonly x: number
@@ -105,7 +106,10 @@ export function DeleteCell(props: {
       return
     }
     const height = `${cell.current?.offsetHeight}px`
-    cell.current?.animate([{ height }, { height: 0, padding: 0, opacity: 0 }], COLLAPSE)
+    cell.current?.animate([{ height }, { height: 0, padding: 0, opacity: 0 }], {
+      ...COLLAPSE,
+      duration: motionTime(180),
+    })
   }
   const putBack = (event: MouseEvent) => {
     if (stage === 'closed' || room.current?.contains(event.target as Node)) return

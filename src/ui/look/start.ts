@@ -1,8 +1,9 @@
 /** Prepares the look before the first screen is drawn. */
-import { unstableSetRender } from 'antd-mobile'
+import { reduceMotion, unstableSetRender } from 'antd-mobile'
 import type { ReactNode } from 'react'
 import { createRoot, type Root } from 'react-dom/client'
 import { BackgroundManager } from './backgrounds'
+import { isStill } from './motion'
 import { MyTheme, type ThemeSettings } from './theme'
 import { showTheme } from './theme-variables'
 
@@ -21,6 +22,7 @@ export function startUi(settings?: ThemeSettings): void {
       roots.delete(container)
     }
   })
+  if (isStill()) reduceMotion()
   MyTheme.instance.start(settings)
   BackgroundManager.instance.start()
   showTheme()

@@ -10,6 +10,7 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react'
+import { motionTime } from '../look/motion'
 import { Layer, OverlayLayer, useLostFocus } from './layer'
 import { type Link, openPath } from './links'
 import { navigator, type StackPage } from './navigator'
@@ -21,12 +22,10 @@ import type { Screens } from './screens'
 import { connectSwipeBack } from './swipe-back'
 import { connectSystemBack } from './system-back'
 
-const EASING = 'cubic-bezier(0.2, 0.8, 0.3, 1)'
-
-function motion(): KeyframeAnimationOptions {
-  const still = matchMedia('(prefers-reduced-motion: reduce)').matches
-  return { duration: still ? 0 : 240, easing: EASING }
-}
+const motion = (): KeyframeAnimationOptions => ({
+  duration: motionTime(240),
+  easing: 'cubic-bezier(0.2, 0.8, 0.3, 1)',
+})
 
 export function PageStack({ screens }: { readonly screens: Screens }) {
   const pages = useSyncExternalStore(navigator.subscribe, navigator.getPages)

@@ -1,4 +1,5 @@
 /** A drag from the left edge moves the page with the finger and closes it, once for each drag. */
+import { motionTime } from '../look/motion'
 import type { Navigator } from './navigator'
 
 const EDGE = 24
@@ -81,7 +82,10 @@ export function connectSwipeBack(page: HTMLElement, navigator: Navigator): () =>
     if (page.isConnected && !page.inert) {
       const from = page.style.transform
       page.style.transform = ''
-      page.animate([{ transform: from }, { transform: 'none' }], { duration: 160, easing: 'ease-out' })
+      page.animate([{ transform: from }, { transform: 'none' }], {
+        duration: motionTime(160),
+        easing: 'ease-out',
+      })
     }
     setTimeout(() => under?.removeAttribute('data-peeking'), 200)
   }

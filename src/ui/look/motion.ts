@@ -1,0 +1,7 @@
+/** Movements that the application makes itself; those of style sheets are ended by theme.css. */
+
+/** The user has the phone's "remove animations" on. */
+export const isStill = (): boolean => matchMedia('(prefers-reduced-motion: reduce)').matches
+
+/** How long a movement takes that is to last so many milliseconds. */
+export const motionTime = (duration: number): number => (isStill() ? 0 : duration)
