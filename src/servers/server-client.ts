@@ -101,8 +101,16 @@ export class ServerClient {
     return this.request(HttpClient.putJSON(this.url + path, body, this.requestOptions()), parse)
   }
 
-  sendDeleteRequest<T>(path: string, parse: Parse<T>, fields?: FormFields): Promise<T> {
-    return this.request(HttpClient.delete(this.url + path, fields, this.requestOptions()), parse)
+  /** What is not found has been deleted: a browser repeats by itself a request whose answer was lost. */
+  async sendDeleteRequest(path: string): Promise<void> {
+    try {
+      await this.request(
+        HttpClient.delete(this.url + path, undefined, this.requestOptions()),
+        () => undefined,
+      )
+    } catch (error) {
+      if (!(error instanceof RequestError && error.status === 404)) throw error
+    }
   }
 
   /** Headers and time-outs of a request made now. */

@@ -1,5 +1,5 @@
 /** The user's favourite models, which the chat's home page offers: two, and a third one at will. */
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { field, logger, provided, recordType } from '../../base'
 import { keepFor, keptFor, SettingRepository } from '../../local'
 import { APIServer, HomeModelV2, refreshCapabilities, uniqueKey } from '../../servers'
@@ -93,23 +93,9 @@ function Tile(props: {
 }) {
   const { index, onTap, onHold } = props
   const { icon, color } = iconAndColors[index]!
-  // Where a held finger is lifted, a browser may report a tap.
-  const wasHeld = useRef(false)
-  const hold = useHold(() => {
-    wasHeld.current = onHold !== undefined
-    onHold?.()
-  })
+  const hold = useHold(() => onHold?.())
   return (
-    <button
-      type="button"
-      className={styles.tile}
-      style={{ background: color }}
-      {...hold}
-      onClick={() => {
-        if (!wasHeld.current) onTap()
-        wasHeld.current = false
-      }}
-    >
+    <button type="button" className={styles.tile} style={{ background: color }} {...hold} onClick={onTap}>
       <LineIcon path={icon} size={20} />
       <span className={styles.name}>{props.model.name}</span>
       <span className={styles.label}>模型 {index + 1}</span>

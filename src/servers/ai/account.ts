@@ -116,7 +116,7 @@ export function createAPIKey(name: string): Promise<string> {
 }
 
 export function deleteAPIKey(id: number): Promise<void> {
-  return aiServer.sendDeleteRequest(`/v1/api-keys/${id}`, nothing)
+  return aiServer.sendDeleteRequest(`/v1/api-keys/${id}`)
 }
 
 function codeFields(request: SignInOrUp) {

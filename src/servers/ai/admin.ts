@@ -70,7 +70,7 @@ export function adminUpdateChannel(id: number, request: AdminChannelUpdateReq): 
 }
 
 export function adminDeleteChannel(id: number): Promise<void> {
-  return changing(aiServer.sendDeleteRequest(`/v1/admin/channels/${id}`, nothing))
+  return changing(aiServer.sendDeleteRequest(`/v1/admin/channels/${id}`))
 }
 
 export function adminModels(): Promise<AdminModel[]> {
@@ -92,7 +92,7 @@ export function adminUpdateModel(id: string, request: AdminModelUpdateReq): Prom
 }
 
 export function adminDeleteModel(id: string): Promise<void> {
-  return changing(aiServer.sendDeleteRequest(modelPath(id), nothing))
+  return changing(aiServer.sendDeleteRequest(modelPath(id)))
 }
 
 export function adminUsers(page: AdminPage): Promise<PagedData<AdminUser>> {

@@ -72,11 +72,11 @@ export function chatGroupMessages(groupId: number): Promise<OffsetPageData<Group
 }
 
 export function chatGroupDeleteMessage(groupId: number, messageId: number): Promise<void> {
-  return aiServer.sendDeleteRequest(`/v1/group-chat/${groupId}/chat/${messageId}`, nothing)
+  return aiServer.sendDeleteRequest(`/v1/group-chat/${groupId}/chat/${messageId}`)
 }
 
 export function chatGroupDeleteAllMessages(groupId: number): Promise<void> {
-  return aiServer.sendDeleteRequest(`/v1/group-chat/${groupId}/all-chat`, nothing)
+  return aiServer.sendDeleteRequest(`/v1/group-chat/${groupId}/all-chat`)
 }
 
 function groupBody({ name, members, avatarUrl = null }: GroupForm) {

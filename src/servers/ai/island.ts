@@ -104,12 +104,12 @@ export function shareCreativeHistoryToGallery(id: number): Promise<void> {
 }
 
 export function cancelShareCreativeHistoryToGallery(id: number): Promise<void> {
-  return aiServer.sendDeleteRequest(`${historyPath(id)}/share`, nothing)
+  return aiServer.sendDeleteRequest(`${historyPath(id)}/share`)
 }
 
 export function deleteCreativeHistoryItem(islandId: string, id: number): Promise<void> {
   const island = encodeURIComponent(islandId)
-  return aiServer.sendDeleteRequest(`/v1/creative-island/items/${island}/histories/${id}`, nothing)
+  return aiServer.sendDeleteRequest(`/v1/creative-island/items/${island}/histories/${id}`)
 }
 
 export function creativeUserGallery(mode: string, model?: string): Promise<CreativeItemInServer[]> {

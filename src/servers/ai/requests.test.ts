@@ -149,8 +149,8 @@ test('a change of rooms lets the kept answers go, also when it fails', async () 
   await ai.rooms()
   await ai.rooms()
   expect(sent).toHaveLength(1)
-  answer = { status: 404, body: { error: 'no such room' } }
-  await expect(ai.deleteRoom(7)).rejects.toThrow('no such room')
+  answer = { status: 403, body: { error: 'not your room' } }
+  await expect(ai.deleteRoom(7)).rejects.toThrow('not your room')
   answer = { body: {} }
   expect(await ai.rooms()).toEqual({ rooms: [], suggests: [] })
 })

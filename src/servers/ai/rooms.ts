@@ -3,7 +3,7 @@ import { HOUR, RecordReader } from '../../base'
 import { HttpClient } from '../http/http-client'
 import { RoomGalleryResponse, RoomInServer, RoomsResponse } from '../records/rooms'
 import { aiServer } from '../server-client'
-import { integerIn, listIn, nothing } from './parsers'
+import { integerIn, listIn } from './parsers'
 
 /** What the user sets for a room. */
 export interface RoomForm {
@@ -46,7 +46,7 @@ export function updateRoom(id: number, form: RoomForm): Promise<RoomInServer> {
 }
 
 export function deleteRoom(id: number): Promise<void> {
-  return aiServer.sendDeleteRequest(`/v1/rooms/${id}`, nothing).finally(HttpClient.cleanCache)
+  return aiServer.sendDeleteRequest(`/v1/rooms/${id}`).finally(HttpClient.cleanCache)
 }
 
 export function roomGalleries(): Promise<RoomGalleryResponse> {

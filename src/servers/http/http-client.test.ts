@@ -80,13 +80,6 @@ test.each<{ name: string; replies: Reply[]; get: unknown; post: unknown }>([
   expect(await outcome(HttpClient.post(ADDRESS, { coins: 100 }))).toBe(post)
 })
 
-test('what is not found when a deletion is repeated has been deleted', async () => {
-  serve('broken', 404)
-  expect(await outcome(HttpClient.delete(ADDRESS))).toBe(2)
-  serve(404)
-  expect(await outcome(HttpClient.delete(ADDRESS))).toBe(404)
-})
-
 test('what is no address is never asked, and its query stays untold', async () => {
   const fetch = serve(200)
   const failure = HttpClient.get('192.168.1.5:8080/login', { queryParameters: { pwd: 'secret' } })

@@ -174,11 +174,7 @@ async function sendWithRetries(
     try {
       return await attempt()
     } catch (error) {
-      if (!(error instanceof TransportError)) throw error
-      // An earlier attempt has deleted it, and its answer was lost.
-      const isGone = retry > 1 && request.method === 'DELETE' && error.response?.status === 404
-      if (isGone) return { ...answer(error.response!), status: 200 }
-      if (retry > RETRIES || !mayRepeat(request, error)) throw error
+      if (retry > RETRIES || !(error instanceof TransportError) || !mayRepeat(request, error)) throw error
       const wait = retry * SECOND
       const path = withoutQuery(request.url)
       logger.warn(

@@ -4,6 +4,7 @@ import { feel } from '../overlays/toast'
 import { navigator, type OverlayHandle } from '../pages/navigator'
 import styles from './button-panel.module.css'
 import { AttachedButtonPanel } from './buttons'
+import { ignoreLift } from './long-press'
 
 export interface PanelButton {
   readonly title: string
@@ -102,6 +103,7 @@ export function useHold(onHold: (point: Point) => void) {
   const hold = (point: Point) => {
     stop()
     lastTap.current = 0
+    ignoreLift()
     latest.current(point)
   }
   return {
