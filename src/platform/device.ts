@@ -12,6 +12,8 @@ export interface Device {
   readonly files: FileStore
   /** The absolute path, without a slash at the end, of a directory that the device gives the application. */
   directory(kind: DirectoryKind): Promise<string>
+  /** Missing where the device has no such files; fails where it has no room. */
+  makePassingFile?(content: Uint8Array<ArrayBuffer>): Promise<PassingFile>
   /** Opens (or makes) the SQLite database of that file name. */
   openDatabase(fileName: string): Promise<SqlDatabase>
   /** Deletes a database, which must have been closed; does nothing when there is none. */
@@ -39,6 +41,13 @@ export interface Device {
 }
 
 export type DirectoryKind = 'cache' | 'documents' | 'support' | 'temporary'
+
+/** The body of one request. A request that is sent again after the file has been removed has nothing to send. */
+export interface PassingFile {
+  readonly file: Blob
+  /** Never fails. */
+  remove(): Promise<void>
+}
 
 /** Key-value preferences: answered at once from memory, written behind. A missing key reads as nothing. */
 export interface Preferences {

@@ -39,6 +39,8 @@ export interface CachedGetOptions extends Omit<GetOptions, 'isAction'> {
   readonly forceRefresh?: boolean
 }
 
+export type PostOptions = Pick<RequestOptions, 'isOrder'>
+
 export class ServerClient {
   url = ''
   apiToken = ''
@@ -85,12 +87,14 @@ export class ServerClient {
     return this.request(HttpClient.getCached(this.url + path, all), parse)
   }
 
-  sendPostRequest<T>(path: string, parse: Parse<T>, fields?: FormFields): Promise<T> {
-    return this.request(HttpClient.post(this.url + path, fields, this.requestOptions()), parse)
+  sendPostRequest<T>(path: string, parse: Parse<T>, fields?: FormFields, options?: PostOptions): Promise<T> {
+    const all = { ...this.requestOptions(), ...options }
+    return this.request(HttpClient.post(this.url + path, fields, all), parse)
   }
 
-  sendPostJSONRequest<T>(path: string, parse: Parse<T>, body: unknown): Promise<T> {
-    return this.request(HttpClient.postJSON(this.url + path, body, this.requestOptions()), parse)
+  sendPostJSONRequest<T>(path: string, parse: Parse<T>, body: unknown, options?: PostOptions): Promise<T> {
+    const all = { ...this.requestOptions(), ...options }
+    return this.request(HttpClient.postJSON(this.url + path, body, all), parse)
   }
 
   sendPutRequest<T>(path: string, parse: Parse<T>, fields?: FormFields): Promise<T> {

@@ -1,6 +1,7 @@
 /** The device as a browser or a phone's web view gives it. */
 import type { Device } from '../device'
 import { FilePreferences, openPreferences } from '../preferences'
+import { makePassingFile } from './passing-file'
 import {
   browserClipboard,
   browserClock,
@@ -74,6 +75,7 @@ export async function openBrowserDevice(firstScreen?: Promise<unknown>): Promise
     operatingSystem: 'android',
     operatingSystemVersion: /Android ([\d.]+)/.exec(navigator.userAgent)?.[1] ?? 'unknown',
     files: storage.files,
+    makePassingFile,
     directory: async kind => `/${kind}`,
     openDatabase: storage.openDatabase,
     deleteDatabase: storage.deleteDatabase,

@@ -1,7 +1,5 @@
 /** What administrators of the AI server may do. */
-
 import type { RecordType } from '../../base'
-
 import { HttpClient } from '../http/http-client'
 import { requireNetwork } from '../http/transport'
 import { QuotaResp } from '../records/account'
@@ -111,12 +109,12 @@ export async function adminUserQuotaAssign(grant: QuotaGrant): Promise<void> {
   const { userId, quota, validPeriod, note } = grant
   requireNetwork()
   return changing(
-    aiServer.sendPostJSONRequest('/v1/admin/quotas/assign', nothing, {
-      user_id: userId,
-      quota,
-      valid_period: validPeriod,
-      note,
-    }),
+    aiServer.sendPostJSONRequest(
+      '/v1/admin/quotas/assign',
+      nothing,
+      { user_id: userId, quota, valid_period: validPeriod, note },
+      { isOrder: true },
+    ),
   )
 }
 

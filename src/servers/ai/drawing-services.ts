@@ -4,7 +4,6 @@
  */
 import { configuration, encodeJson, provided, RecordReader } from '../../base'
 import { SettingRepository } from '../../local'
-
 import {
   decodeBody,
   exchange,
@@ -120,7 +119,15 @@ async function post(
   signal?: AbortSignal,
 ): Promise<RecordReader> {
   try {
-    const request = { method: 'POST', url, headers, body, ...PATIENT, ...(signal ? { signal } : {}) }
+    const request = {
+      method: 'POST',
+      url,
+      headers,
+      body,
+      isOrder: true,
+      ...PATIENT,
+      ...(signal ? { signal } : {}),
+    }
     const response = await exchange(request)
     if (response.status !== 200) throw new TransportError('badStatus', { response })
     return new RecordReader(decodeBody(response), 'Answer')

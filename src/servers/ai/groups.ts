@@ -1,5 +1,4 @@
 /** Group chats: several models answer one question, and the server keeps the conversation. */
-
 import { HttpClient } from '../http/http-client'
 import { requireNetwork } from '../http/transport'
 import { type OffsetPageData, readOffsetPageData } from '../records/paging'
@@ -44,7 +43,12 @@ export async function chatGroupSendMessage(
 ): Promise<GroupChatSendResponse> {
   requireNetwork()
   const body = groupChatSendRequestToJson(request)
-  return aiServer.sendPostJSONRequest(`/v1/group-chat/${groupId}/chat`, GroupChatSendResponse.fromJson, body)
+  return aiServer.sendPostJSONRequest(
+    `/v1/group-chat/${groupId}/chat`,
+    GroupChatSendResponse.fromJson,
+    body,
+    { isOrder: true },
+  )
 }
 
 export function chatGroupSendSystemMessage(groupId: number, messageType: string): Promise<GroupMessage> {

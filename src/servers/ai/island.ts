@@ -1,6 +1,5 @@
 /** Orders for pictures and films, their tasks, the user's creations and the public gallery. */
 import { HOUR, MINUTE, RecordReader } from '../../base'
-
 import { type FormFields, requireNetwork } from '../http/transport'
 import { QuotaEvaluated } from '../records/account'
 import {
@@ -141,5 +140,5 @@ const historyPath = (id: number) => `/v2/creative-island/histories/${id}`
 
 async function order(path: string, form: FormFields): Promise<string> {
   requireNetwork()
-  return aiServer.sendPostRequest(`/v2/creative-island/${path}`, textIn('task_id'), form)
+  return aiServer.sendPostRequest(`/v2/creative-island/${path}`, textIn('task_id'), form, { isOrder: true })
 }

@@ -1,5 +1,5 @@
 /** Buying credits. */
-import type { FormFields } from '../http/transport'
+import { type FormFields, requireNetwork } from '../http/transport'
 import {
   OtherPayCreatedReponse,
   PaymentProducts,
@@ -14,21 +14,26 @@ export function paymentProducts(): Promise<PaymentProducts> {
 }
 
 /** "app" pays in WeChat on this phone, "pc" with a code that a phone scans. */
-export function createWechatPayment(
+export async function createWechatPayment(
   productId: string,
   source: 'app' | 'pc',
 ): Promise<WechatPaymentCreatedResponse> {
-  return aiServer.sendPostRequest('/v1/payment/wechatpay/', WechatPaymentCreatedResponse.fromJson, {
-    product_id: productId,
-    source,
+  requireNetwork()
+  const fields = { product_id: productId, source }
+  return aiServer.sendPostRequest('/v1/payment/wechatpay/', WechatPaymentCreatedResponse.fromJson, fields, {
+    isOrder: true,
   })
 }
 
 /** "app" pays in Alipay on this phone, "web" in a browser. */
-export function createOtherPay(productId: string, source: 'app' | 'web'): Promise<OtherPayCreatedReponse> {
-  return aiServer.sendPostRequest('/v1/payment/others', OtherPayCreatedReponse.fromJson, {
-    product_id: productId,
-    source,
+export async function createOtherPay(
+  productId: string,
+  source: 'app' | 'web',
+): Promise<OtherPayCreatedReponse> {
+  requireNetwork()
+  const fields = { product_id: productId, source }
+  return aiServer.sendPostRequest('/v1/payment/others', OtherPayCreatedReponse.fromJson, fields, {
+    isOrder: true,
   })
 }
 

@@ -182,6 +182,8 @@ test.each([
   ['its picture', () => QiniuUploader.upload('a.png', new Uint8Array(3))],
   ['a question to a group', () => ai.chatGroupSendMessage(1, { message: 'a', memberIds: [1] })],
   ['a grant', () => ai.adminUserQuotaAssign({ userId: 1, quota: 1, validPeriod: 24, note: 'a' })],
+  ['an order in WeChat', () => ai.createWechatPayment('p1', 'app')],
+  ['an order in Alipay', () => ai.createOtherPay('p1', 'app')],
 ])('without a network, %s is not sent, and nobody need wonder about it', async (_, send) => {
   device.connectivity.set(false)
   const failure = await send().catch(error => error)

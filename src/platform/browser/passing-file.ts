@@ -1,0 +1,22 @@
+/** Files that last as long as a request: the browser reads them while it sends, and again if it sends once more. */
+import type { PassingFile } from '../device'
+
+/** The storage empties this folder at every start, so that nothing stays that a killed application has left there. */
+const FOLDER = '.unfinished'
+
+export async function makePassingFile(content: Uint8Array<ArrayBuffer>): Promise<PassingFile> {
+  const root = await navigator.storage.getDirectory()
+  const folder = await root.getDirectoryHandle(FOLDER, { create: true })
+  const name = crypto.randomUUID()
+  const handle = await folder.getFileHandle(name, { create: true })
+  const remove = () => folder.removeEntry(name).catch(() => undefined)
+  try {
+    const writer = await handle.createWritable()
+    await writer.write(content)
+    await writer.close()
+    return { file: await handle.getFile(), remove }
+  } catch (error) {
+    await remove()
+    throw error
+  }
+}
