@@ -14,11 +14,11 @@ beforeAll(async () => {
 afterEach(() => phone?.discard())
 afterAll(() => gallery.close())
 
-async function open(): Promise<Page> {
+async function open(name = 'cards', text = '邀新有礼'): Promise<Page> {
   phone = await startPhone()
   const { page } = phone
-  await page.goto(`${gallery.address}?open=cards`)
-  await page.getByText('邀新有礼').waitFor()
+  await page.goto(`${gallery.address}?open=${name}`)
+  await page.getByText(text).waitFor()
   await standStill(page)
   return page
 }
@@ -129,4 +129,40 @@ test('a picture that may be shown but not read is missed in what is saved', asyn
   await save()
   await page.getByText('操作成功').waitFor()
   expect(await asked(page, 'sharing.savePicture')).toHaveLength(2)
+})
+
+test('a long selection becomes several pictures as wide as one: the first is shared, the others are saved', async () => {
+  const page = await open('long&count=60', '第 30 答')
+  await page.route('**/public/share/info', route =>
+    route.fulfill({
+      headers: { 'access-control-allow-origin': '*' },
+      json: { qr_code: '', message: '扫码下载' },
+    }),
+  )
+  await page.evaluate(() => {
+    window.device.wechat.installed = false
+  })
+  await page.getByText('第 30 答').click({ button: 'right' })
+  await page.getByRole('button', { name: '选择' }).last().tap()
+  await page.getByRole('button', { name: '全选' }).tap()
+  await page.getByRole('button', { name: '分享' }).last().tap()
+  const invitation = page.getByText('扫码下载')
+  await invitation.waitFor()
+  await standStill(page)
+  const { height } = (await invitation.locator('../..').boundingBox())!
+  await page.getByRole('button', { name: '分享', exact: true }).tap()
+  await page.getByText(/其余 \d 张已保存/).waitFor()
+  const sizes = await page.evaluate(() =>
+    ['sharing.shareFile', 'sharing.savePicture'].map(name =>
+      window.device.askedFor(name).map(([file]) => {
+        const { buffer } = (file as { bytes: Uint8Array }).bytes
+        return { width: new DataView(buffer).getUint32(16), height: new DataView(buffer).getUint32(20) }
+      }),
+    ),
+  )
+  expect(sizes.map(({ length }) => length)).toEqual([1, 2])
+  expect(new Set(sizes.flat().map(({ width }) => width))).toEqual(new Set([390 * 6]))
+  // All that stands on the page; each of the two cuts makes two margins out of one distance.
+  const drawn = sizes.flat().reduce((sum, picture) => sum + picture.height / 6, 0)
+  expect(Math.abs(drawn - height - 2 * 10)).toBeLessThan(5)
 })

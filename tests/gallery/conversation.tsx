@@ -93,6 +93,8 @@ ${'`${'.repeat(1500)}
 ${'`${'.repeat(3900)}
 \`\`\``
 
+const ASKED = new URLSearchParams(location.search)
+
 const CONVERSATIONS: Readonly<Record<string, () => ShownMessage[]>> = {
   conversation: () => [
     shown(1, 'sender', '', { type: 'timeline' }),
@@ -127,7 +129,7 @@ const CONVERSATIONS: Readonly<Record<string, () => ShownMessage[]>> = {
   pillars: () => [shown(1, 'sender', '请列四柱'), shown(2, 'receiver', PILLARS)],
   hostile: () => [shown(1, 'sender', '前一句'), shown(2, 'receiver', HOSTILE), shown(3, 'sender', '后一句')],
   long: () =>
-    Array.from({ length: 5000 }, (_, index) =>
+    Array.from({ length: Number(ASKED.get('count') ?? 5000) }, (_, index) =>
       index % 2 === 0
         ? shown(index + 1, 'sender', `第 ${index / 2 + 1} 问：此事成否？`)
         : shown(
@@ -252,7 +254,7 @@ export function Conversation({ name }: { readonly name: string }) {
       {messages.length === 0 ? (
         <EmptyPreview
           examples={EXAMPLES}
-          compact={new URLSearchParams(location.search).has('compact')}
+          compact={ASKED.has('compact')}
           onSubmit={question => controls.submitted.push(question)}
         />
       ) : (

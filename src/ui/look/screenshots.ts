@@ -6,7 +6,7 @@ import { embedded, fontsOf } from './picture-fonts'
 import { MyTheme } from './theme'
 
 /** Beyond this many pixels in one direction browsers give an empty picture. */
-const LONGEST_SIDE = 16_000
+export const LONGEST_SIDE = 16_000
 const LONGEST_FETCH = 15_000
 
 export interface CaptureOptions {
@@ -15,10 +15,13 @@ export interface CaptureOptions {
   readonly onMissing?: (address: string) => void
 }
 
+/** As many pixels for each one of the page as the screen has. */
+export const screenSharpness = () => Math.max(2, window.devicePixelRatio)
+
 /** Draws an element, all that it contains included, as a PNG picture. */
 export async function captureArea(
   element: HTMLElement,
-  { pixelRatio = Math.max(2, window.devicePixelRatio), onMissing }: CaptureOptions = {},
+  { pixelRatio = screenSharpness(), onMissing }: CaptureOptions = {},
 ): Promise<Uint8Array> {
   const [{ domToBlob }, cssText] = await Promise.all([import('modern-screenshot'), fontsOf(element)])
   const { scrollWidth: width, scrollHeight: height } = element
