@@ -78,13 +78,9 @@ export class OpenOrders {
   ): Promise<boolean> {
     const heard = { isLikelyPaid: true, receipt: receipt && encodeJson(receipt) }
     if (!this.has(paymentId)) return false
-    try {
-      await this.#save(
-        this.list.map(order => (order.paymentId === paymentId ? { ...order, ...heard } : order)),
-      )
-    } catch (error) {
-      logger.error('What the payment app said could not be stored', error)
-    }
+    await this.#change(
+      this.list.map(order => (order.paymentId === paymentId ? { ...order, ...heard } : order)),
+    )
     return true
   }
 
@@ -93,7 +89,7 @@ export class OpenOrders {
     const orders = this.list
     const others = orders.filter(order => order.paymentId !== paymentId)
     if (others.length === orders.length) return false
-    await this.#save(others)
+    await this.#change(others)
     return true
   }
 
@@ -147,6 +143,15 @@ export class OpenOrders {
     if (!this.isUserSignedIn || !(await this.strikeOff(paymentId))) return
     showSuccessMessage('购买成功')
     void provided(AccountBloc).add(new AccountLoadEvent())
+  }
+
+  /** On a full device it holds until the application ends: the server is asked again then. */
+  async #change(orders: readonly OpenOrder[]): Promise<void> {
+    try {
+      await this.#save(orders)
+    } catch (error) {
+      logger.error('What has become of an order could not be stored', error)
+    }
   }
 
   #save(orders: readonly OpenOrder[]): Promise<void> {

@@ -129,6 +129,14 @@ test('a page that asks at the same time leaves nobody waiting for credits that a
   expect([said, bought()]).toEqual([['购买成功'], product.quota])
 })
 
+test('whoever buys on a full phone is told, too', async () => {
+  payInApp()
+  const full = vi.spyOn(provided(SystemDatabase), 'erase').mockRejectedValue(new Error('disk full'))
+  await buy()
+  full.mockRestore()
+  expect([said, bought()]).toEqual([['购买成功'], product.quota])
+})
+
 test('an order whose answer was lost opens no payment app, and the next one is paid', async () => {
   payInApp()
   server.fail({ kind: 'lose', path: 'payment/others' })
