@@ -42,7 +42,8 @@ const anyOf = (between: (sign: string, mark: string, word: string) => string) =>
 const AFTER_SIGN = anyOf((sign, mark, word) => `(?<=${sign})${mark}(?=${word})`)
 const BEFORE_SIGN = anyOf((sign, mark, word) => `(?<=${word})${mark}(?=${sign})`)
 
-const ADDRESS = new RegExp(`(?:https?://|www\\.)(?:(?!${HAN}|${CHINESE_MARK})\\S)+(?=\\S)`, 'giu')
+const CHINESE = `(?:${HAN}|${CHINESE_MARK})`
+const ADDRESS = new RegExp(`(?:https?://|www\\.)(?:(?!${CHINESE})\\S)+(?=${CHINESE})`, 'giu')
 
 export function easeChinese(source: string): string {
   const addressed = /:\/\/|www\./i.test(source) ? source.replace(ADDRESS, `$&${BLANK}`) : source

@@ -39,8 +39,8 @@ test.each([
   ['spans', '3~5天，6~8天', '<p>3~5天，6~8天</p>'],
   [
     'addresses in a sentence',
-    '详见https://a.example/12。更多在（**https://b.example/?q=1**），或https://c.example/é.',
-    `<p>详见${link('https://a.example/12')}。更多在（<strong>${link('https://b.example/?q=1')}</strong>），或${link('https://c.example/é')}.</p>`,
+    '详见https://a.example/12。更多在（**https://b.example/?q=1**），或https://c.example/é 与 https://d.example/3.',
+    `<p>详见${link('https://a.example/12')}。更多在（<strong>${link('https://b.example/?q=1')}</strong>），或${link('https://c.example/é')} 与 ${link('https://d.example/3')}.</p>`,
   ],
   [
     'an address in Chinese that is marked as one',
