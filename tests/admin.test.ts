@@ -17,7 +17,7 @@ beforeEach(async () => {
   // A browser whose requests are intercepted keeps answers on its disk that it must not keep.
   const configuration = { aiServerAddress: server.address, notesServerAddress: server.address }
   application = await serve({ port: 0, outDir: process.env.TAMSO_DIST ?? 'dist', configuration })
-  phone = await startPhone({ address: application.address })
+  phone = await startPhone({ address: application.address, hasOwnBrowser: true })
 })
 afterEach(async () => {
   await phone.discard()

@@ -1,9 +1,10 @@
-/** A phone for the browser tests: the built application in headless Chromium, with a storage of its own. */
+/** Phones for the browser tests: the built application in headless Chromium, each with a storage of its own. */
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { type BrowserContext, chromium, type Page } from 'playwright-core'
-import { inject, TestRunner } from 'vitest'
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
+import { afterAll, inject, TestRunner } from 'vitest'
+import { exposeStorage } from './sign-in'
 
 export interface PhoneOptions {
   /** Addresses of the servers, and whatever else the configuration names. */
@@ -18,7 +19,12 @@ export interface PhoneOptions {
    * users; elsewhere its service worker would hide requests from the tests.
    */
   readonly address?: string
-  /** Further switches for the browser, such as the one for a microphone that hears a made-up sound. */
+  /**
+   * The phones of a test file are private windows of one browser, which start in half the time. A browser of its own
+   * keeps its files in the folder `profile`, where a test can read them, and even `kill` leaves nothing of it running.
+   */
+  readonly hasOwnBrowser?: boolean
+  /** Further switches for a browser of its own, such as the one for a microphone that hears a made-up sound. */
   readonly switches?: readonly string[]
 }
 
@@ -28,42 +34,36 @@ export interface Phone {
   readonly profile: string
   /** Errors that reached the window or the console. */
   readonly errors: string[]
-  /** Closes the browser and keeps the storage, so that `startPhone({ profile })` can go on with it. */
+  /** Ends the application and keeps the storage, so that `startPhone({ profile })` can go on with it. */
   close(): Promise<void>
-  /** Ends the browser's processes at once, as a phone does that runs out of memory. */
+  /** Ends the application's processes at once, as a phone does that runs out of memory. */
   kill(): Promise<void>
-  /** Closes the browser and throws the storage away. */
+  /** Ends the application and throws the storage away. */
   discard(): Promise<void>
 }
 
 /** Addresses where nothing answers, so that a test without servers never waits for the network. */
 const NO_SERVERS = { notesServerAddress: 'http://127.0.0.1:9', aiServerAddress: 'http://127.0.0.1:9' }
 
+const SWITCHES = [
+  '--disable-gpu',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-sync',
+]
+const executablePath = process.env.TAMSO_CHROMIUM || '/usr/bin/chromium'
+
+let browser: Promise<Browser> | undefined
+/** The private windows whose storage is still needed, by the name of their profile. */
+const windows = new Map<string, BrowserContext>()
+afterAll(async () => (await browser)?.close())
+
 export async function startPhone(options: PhoneOptions = {}): Promise<Phone> {
-  const profile = options.profile ?? mkdtempSync(join(tmpdir(), 'tamso-phone-'))
-  const context = await chromium.launchPersistentContext(profile, {
-    executablePath: process.env.TAMSO_CHROMIUM || '/usr/bin/chromium',
-    viewport: { width: options.width ?? 390, height: options.height ?? 844 },
-    deviceScaleFactor: 2,
-    hasTouch: true,
-    isMobile: true,
-    locale: 'zh-CN',
-    timezoneId: 'Asia/Shanghai',
-    serviceWorkers: options.address ? 'allow' : 'block',
-    permissions: options.permissions ? [...options.permissions] : undefined,
-    args: [
-      '--disable-gpu',
-      '--disable-background-networking',
-      '--disable-component-update',
-      '--disable-sync',
-      ...(options.switches ?? []),
-    ],
-  })
-  if (!options.address) {
-    await context.route('**/configuration.json', route =>
-      route.fulfill({ json: { ...NO_SERVERS, ...options.configuration } }),
-    )
-  }
+  const [profile, context] = await openProfile(options)
+  const application = inject('application')
+  // Answers that a test intercepts would cost each page the browser's cache, and a quarter more time.
+  const configuration = encodeURIComponent(JSON.stringify({ ...NO_SERVERS, ...options.configuration }))
+  await context.addCookies([{ name: 'configuration', value: configuration, url: application }])
   const page = context.pages()[0] ?? (await context.newPage())
   const errors: string[] = []
   page.on('pageerror', error => errors.push(String(error)))
@@ -71,8 +71,13 @@ export async function startPhone(options: PhoneOptions = {}): Promise<Phone> {
     if (message.type() === 'error' && !/Failed to load resource/.test(message.text()))
       errors.push(message.text())
   })
-  await page.goto(options.address ?? inject('application'))
-  const close = () => context.close()
+  await exposeStorage(page)
+  await page.goto(options.address ?? application)
+  const isPrivate = windows.has(profile)
+  const close = async () => {
+    if (isPrivate) await Promise.all(context.pages().map(open => open.close()))
+    else await context.close()
+  }
   return {
     page,
     context,
@@ -81,15 +86,48 @@ export async function startPhone(options: PhoneOptions = {}): Promise<Phone> {
     close,
     async kill() {
       const session = await context.newCDPSession(page)
-      await session.send('Browser.crash' as never).catch(() => undefined)
+      const isGone = isPrivate ? page.waitForEvent('crash') : context.waitForEvent('close')
+      // Nobody is left to answer.
+      session.send(isPrivate ? 'Page.crash' : ('Browser.crash' as never)).catch(() => undefined)
+      await isGone
       await close().catch(() => undefined)
     },
     async discard() {
       if (TestRunner.getCurrentTest()?.result?.state === 'fail') await tellWhatIsShown(page, errors)
-      await close()
+      await context.close()
+      windows.delete(profile)
       rmSync(profile, { recursive: true, force: true, maxRetries: 5 })
     },
   }
+}
+
+async function openProfile(options: PhoneOptions): Promise<[profile: string, context: BrowserContext]> {
+  const window = windows.get(options.profile ?? '')
+  if (options.profile && window) {
+    // What an earlier test of the same phone held back or answered itself is over with a restart.
+    await window.unrouteAll()
+    return [options.profile, window]
+  }
+  const device = {
+    viewport: { width: options.width ?? 390, height: options.height ?? 844 },
+    deviceScaleFactor: 2,
+    hasTouch: true,
+    isMobile: true,
+    locale: 'zh-CN',
+    timezoneId: 'Asia/Shanghai',
+    serviceWorkers: options.address ? 'allow' : 'block',
+    permissions: options.permissions ? [...options.permissions] : undefined,
+  } as const
+  if (options.profile || options.hasOwnBrowser || options.switches) {
+    const profile = options.profile ?? mkdtempSync(join(tmpdir(), 'tamso-phone-'))
+    const args = [...SWITCHES, ...(options.switches ?? [])]
+    return [profile, await chromium.launchPersistentContext(profile, { executablePath, args, ...device })]
+  }
+  browser ??= chromium.launch({ executablePath, args: SWITCHES })
+  const context = await (await browser).newContext(device)
+  const profile = `window-${crypto.randomUUID()}`
+  windows.set(profile, context)
+  return [profile, context]
 }
 
 /** For failures that only come now and then. What is covered or closing has no place in this text, but in the picture. */

@@ -14,7 +14,10 @@ beforeEach(async () => {
   server = await startNotesServer(SECRETS)
   server.accounts.add(NAME, 'secret1')
   server.addNote(NAME, { Title: '何时嫁娶', PaipanType: 999, CreatedTime: '2024-05-01T08:05:00.123' })
-  phone = await startPhone({ configuration: { ...SECRETS, notesServerAddress: server.address } })
+  phone = await startPhone({
+    configuration: { ...SECRETS, notesServerAddress: server.address },
+    hasOwnBrowser: true,
+  })
 })
 afterEach(async () => {
   await phone.discard()

@@ -25,7 +25,7 @@ const serveBuild = (outDir: string, port = 0) =>
 
 beforeEach(async () => {
   server = await serveBuild(PRESENT)
-  phone = await startPhone({ address: server.address })
+  phone = await startPhone({ address: server.address, hasOwnBrowser: true })
   await tab('首页').waitFor()
   await phone.page.evaluate(() => navigator.serviceWorker.ready)
 })

@@ -8,9 +8,9 @@ declare global {
   }
 }
 
-/** `token` comes from a stand-in server's `signIn`; an empty one signs out. The application starts anew. */
-export async function signIn(page: Page, token: string): Promise<void> {
-  await page.addInitScript(() => {
+/** Lets `write` reach the storage of every application that the page opens from now on. */
+export function exposeStorage(page: Page): Promise<unknown> {
+  return page.addInitScript(() => {
     window.Worker = class extends Worker {
       constructor(...options: ConstructorParameters<typeof Worker>) {
         super(...options)
@@ -18,14 +18,16 @@ export async function signIn(page: Page, token: string): Promise<void> {
       }
     }
   })
-  await page.reload()
-  await page.getByRole('tab').first().waitFor()
+}
+
+/** `token` comes from a stand-in server's `signIn`; an empty one signs out. The application starts anew. */
+export async function signIn(page: Page, token: string): Promise<void> {
   await write(page, "INSERT OR REPLACE INTO settings (key, value) VALUES ('api-token', ?)", [token])
   await page.reload()
   await page.getByRole('tab').first().waitFor()
 }
 
-/** Changes the phone's "system.db". Only a page of a signed-in phone can. */
+/** Changes the phone's "system.db". */
 export function write(
   page: Page,
   statement: string,

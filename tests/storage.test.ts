@@ -16,7 +16,7 @@ afterEach(() => phone?.discard())
 afterAll(() => storagePage.close())
 
 async function openPage(profile?: string): Promise<Phone['page']> {
-  phone = await startPhone({ profile })
+  phone = await startPhone({ profile, hasOwnBrowser: true })
   await phone.page.goto(storagePage.address)
   return phone.page
 }

@@ -1,5 +1,9 @@
+import type { IncomingMessage } from 'node:http'
+
+type Configuration = Readonly<Record<string, string>>
+
 export function serve(options: {
-  configuration?: Readonly<Record<string, string>>
+  configuration?: Configuration | ((request: IncomingMessage) => Configuration)
   outDir?: string
   port?: number
   strictPort?: boolean
