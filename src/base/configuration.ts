@@ -18,8 +18,6 @@ export interface Configuration {
   /** The product's web site, and the static site that holds its legal pages. */
   readonly webSite: string
   readonly staticSite: string
-  /** The administrators' console of the AI server. */
-  readonly consoleSite: string
   /** How the addresses begin of the pictures that the AI service keeps and can serve in several sizes. */
   readonly imageHost: string
   /** Where uploads go; empty: the storage service is asked for its nearest host. */
@@ -51,7 +49,6 @@ const PLACEHOLDERS: Configuration = {
   developmentNotesServerAddress: 'https://notes-dev.tamso.example',
   webSite: 'https://www.tamso.example',
   staticSite: 'https://static.tamso.example',
-  consoleSite: 'https://console.tamso.example',
   imageHost: 'https://images.tamso.example/',
   uploadAddress: '',
   openaiAddress: 'https://api.openai.com',

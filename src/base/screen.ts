@@ -14,10 +14,11 @@ export const ScreenUtil = {
     if (!screen) throw new Error('ScreenUtil.initScreenUtil has not run yet.')
     return screen.width / DESIGN_WIDTH
   },
-  /** Turns a size of the 375 wide design into one for this screen. */
+  /** Turns a size of the 375 wide design into one for this screen. It waits for a view that is drawn to that design. */
   scaleSize: (size: number): number => size * ScreenUtil.scaleWidth * 2,
 }
 
+/** Waits for a control with a touch of its own; all present ones give the same, by `feel` in `ui/`. */
 export const HapticFeedbackHelper = {
   lightImpact: (): Promise<void> => device().haptics.impact('light'),
   mediumImpact: (): Promise<void> => device().haptics.impact('medium'),

@@ -24,7 +24,10 @@ export async function writeImageFromBase64(base64: string): Promise<string> {
   return path
 }
 
-/** Copies a file into the documents directory under a new name with the same extension; gives the new path. */
+/**
+ * Copies a file into the documents directory under a new name with the same extension; gives the new path. It waits for
+ * a picker that gives paths; the present one gives the files themselves, which `keepInAppDocs` takes.
+ */
 export async function copyExternalFileToAppDocs(path: string): Promise<string> {
   const { files } = device()
   if (!(await files.exists(path))) throw new Error(`External file not found at: ${path}`)

@@ -28,7 +28,7 @@ export const Ability = {
   isUserLogon: () => setting().stringDefault('api-token', '') !== '',
   enableLocalOpenAI: () => usesOwnService(setting()),
   usingLocalOpenAIModel: (model: string) => Ability.enableLocalOpenAI() && /^(openai:|gpt-)/.test(model),
-  /** "light" and "dark" force that theme; any other text follows the device. */
+  /** "light" and "dark" force that theme; any other text follows the device. Waits for AI pages with a theme of their own. */
   themeMode: () => setting().stringDefault('dark-mode', 'system'),
 
   enablePayment: () => Ability.enableApplePay() || Ability.enableOtherPay() || Ability.enableStripe(),
@@ -37,6 +37,7 @@ export const Ability = {
   enableWechatPay: () => capabilities().wechatPayEnabled,
   enableStripe: () => capabilities().stripeEnabled,
   enableWechatSignin: () => capabilities().wechatSigninEnabled && runsOn('ios', 'android'),
+  /** Waits for sign-in with Apple. */
   enableAppleSignin: () => Ability.enableApplePay() && runsOn('ios', 'android', 'macos'),
 
   homeModels: () => capabilities().homeModels,

@@ -23,6 +23,7 @@ export const ImageUploader = {
     return QiniuUploader.upload(file.name, await shrink(file.bytes, 1024, 2 * MEGABYTE), options)
   },
 
+  /** For a picture that has no name. It waits for one that the application itself makes. */
   async uploadData(bytes: Uint8Array): Promise<UploadedFile> {
     return QiniuUploader.upload(`${device().random.uuid()}.jpg`, await shrink(bytes, 1024, 2 * MEGABYTE))
   },
@@ -38,7 +39,7 @@ export const ImageUploader = {
 }
 
 export const QiniuUploader = {
-  /** Files of a conversation go as they are. */
+  /** Files of a conversation go as they are. It waits for questions that take files along. */
   uploadFile(file: PickedFile): Promise<UploadedFile> {
     return QiniuUploader.upload(file.name, file.bytes, { usage: 'document' })
   },

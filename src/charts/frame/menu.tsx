@@ -32,6 +32,7 @@ export const LAYOUT_ENTRY = {
   },
 }
 
+/** This and the next wait for a school that has them in its menu. */
 export const SCREENSHOT_ENTRY = {
   label: '截图',
   icon: <PictureIcon />,

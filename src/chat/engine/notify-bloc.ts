@@ -1,4 +1,4 @@
-/** Notices above a conversation, which every question takes away. So far no screen shows any. */
+/** Notices above a conversation, which every question takes away. It waits for the first screen that shows any. */
 import { Bloc } from '../../base'
 
 export class NotifyResetEvent {

@@ -4,7 +4,7 @@ import { type Dispatch, type SetStateAction, useEffect, useState } from 'react'
 import type { FileUpload } from '../../base'
 import { device } from '../../platform'
 import { ImageUploader } from '../../servers'
-import { feel, showErrorMessageEnhanced, showLoading, showSuccessMessage, text } from '../../ui'
+import { covered, feel, showErrorMessageEnhanced, showSuccessMessage, text } from '../../ui'
 import styles from './picked-pictures.module.css'
 
 const MOST = 4
@@ -22,17 +22,11 @@ export function usePickedPictures(): PickedPictures {
 /** Gives each picture the text by which it is sent. Fails for one that cannot be read. */
 export async function makeReady(pictures: readonly FileUpload[]): Promise<FileUpload[]> {
   if (pictures.length === 0) return []
-  const uncover = showLoading(text('image-uploading'))
-  try {
-    return await Promise.all(
-      pictures.map(async picture => ({
-        ...picture,
-        base64: picture.base64 ?? (await ImageUploader.base64(picture.file.bytes)),
-      })),
-    )
-  } finally {
-    uncover()
-  }
+  const ready = pictures.map(async picture => ({
+    ...picture,
+    base64: picture.base64 ?? (await ImageUploader.base64(picture.file.bytes)),
+  }))
+  return covered(Promise.all(ready), text('image-uploading'))
 }
 
 export function PictureButton({ pictures, set }: PickedPictures) {

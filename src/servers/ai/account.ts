@@ -70,6 +70,7 @@ export function signInWithWechat(token: string): Promise<SignInResp> {
   return aiServer.sendPostRequest('/v1/auth/sign-in-wechat/', SignInResp.fromJson, { token })
 }
 
+/** Joins a WeChat account to the signed-in one. It waits for a page that offers this. */
 export function bindWechat(code: string): Promise<void> {
   return aiServer.sendPostRequest('/v1/auth/bind-wechat/', nothing, { code })
 }

@@ -23,6 +23,7 @@ export function rooms({ cache = true } = {}): Promise<RoomsResponse> {
   return aiServer.sendCachedGetRequest('/v2/rooms', RoomsResponse.fromJson, { forceRefresh: !cache })
 }
 
+/** Waits for a list of the characters that were used last. */
 export function recentRooms(): Promise<RoomInServer[]> {
   return aiServer.sendGetRequest('/v2/rooms/recent', listIn('data', RoomInServer))
 }
@@ -49,6 +50,7 @@ export function deleteRoom(id: number): Promise<void> {
   return aiServer.sendDeleteRequest(`/v1/rooms/${id}`).finally(HttpClient.cleanCache)
 }
 
+/** All templates. It waits for a page of their own; the list of rooms brings those that are suggested. */
 export function roomGalleries(): Promise<RoomGalleryResponse> {
   return aiServer.sendCachedGetRequest('/v1/room-galleries', RoomGalleryResponse.fromJson)
 }

@@ -269,7 +269,7 @@ export interface IslandResult {
   readonly arguments: JsonRecord
 }
 
-/** The pictures as Markdown. */
+/** The pictures as Markdown. It waits for a conversation that takes drawings up. */
 export function islandResultText({ resources }: Pick<IslandResult, 'resources'>): string {
   return resources.map(address => `![image](${address})`).join('\n\n')
 }

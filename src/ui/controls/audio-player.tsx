@@ -1,4 +1,4 @@
-/** Plays spoken answers one after another, and shows that it does. */
+/** Plays spoken answers one after another, and shows that it does. It waits for a conversation that has answers spoken. */
 import { DotLoading } from 'antd-mobile'
 import { logger } from '../../base'
 import styles from './audio-player.module.css'

@@ -62,6 +62,7 @@ export function MessageBox(props: { readonly message: string; readonly type: Mes
   )
 }
 
+/** Waits for a page that lays its controls over a picture. */
 export function GlassEffect({ children }: { readonly children: ReactNode }) {
   return <div className={styles.glass}>{children}</div>
 }

@@ -1,4 +1,4 @@
-/** The English texts of the AI half, by key. */
+/** The English texts of the AI half, by key. They wait, as `chooseTextLanguage` does, for a setting of the language. */
 import type { TextKey } from '.'
 
 export const EN: Readonly<Record<TextKey, string>> = {

@@ -20,7 +20,7 @@ export const text = (key: TextKey): string => present[key]
 export const serverText = (word: string): string =>
   Object.hasOwn(present, word) ? present[word as TextKey] : word
 
-/** Takes the texts of another language from here on. */
+/** Takes the texts of another language from here on. It waits for a setting that lets the user choose one. */
 export async function chooseTextLanguage(language: TextLanguage): Promise<void> {
   present = language === 'en' ? (await import('./en')).EN : ZH
 }

@@ -1,8 +1,9 @@
 /** Pictures as files: read from wherever they are, and saved to the photo gallery. */
 import { logger } from '../../../base'
 import { device, type SharedFile } from '../../../platform'
+import { covered } from '../../overlays/busy'
 import { showErrorMessageEnhanced } from '../../overlays/errors'
-import { showLoading, showSuccessMessage } from '../../overlays/toast'
+import { showSuccessMessage } from '../../overlays/toast'
 import { text } from '../../texts'
 
 const LONGEST_DOWNLOAD = 120_000
@@ -51,15 +52,13 @@ async function fetchPicture(address: string): Promise<Response> {
 
 /** Saves a picture, and says how that went. */
 export async function downloadPicture(reference: string): Promise<void> {
-  const done = showLoading('Downloading, please wait...', LONGEST_DOWNLOAD)
+  const saved = pictureFile(reference).then(file => device().sharing.savePicture(file))
   try {
-    await device().sharing.savePicture(await pictureFile(reference))
+    await covered(saved, 'Downloading, please wait...')
   } catch (error) {
-    done()
     logger.warn('The picture could not be saved', error)
     showErrorMessageEnhanced('Image save failed, please try again later')
     return
   }
-  done()
   showSuccessMessage(text('operate-success'))
 }

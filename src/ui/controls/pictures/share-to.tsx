@@ -1,8 +1,9 @@
 /** Hands a text or a picture on: to WeChat, when the phone has it, or to any other application. */
 import { logger, PlatformTool } from '../../../base'
 import { device, type SharedFile } from '../../../platform'
+import { covered } from '../../overlays/busy'
 import { openModalBottomSheet } from '../../overlays/sheet'
-import { showErrorMessage, showLoading, showSuccessMessage } from '../../overlays/toast'
+import { showErrorMessage, showSuccessMessage } from '../../overlays/toast'
 import { type TextKey, text } from '../../texts'
 import styles from './pictures.module.css'
 
@@ -31,8 +32,7 @@ export async function shareTo(content: string, { images = [], title }: ShareOpti
 async function fetched(image: string): Promise<SharedFile> {
   const { pictureFile } = await import('./picture-files')
   if (!/^https?:/i.test(image)) return pictureFile(image)
-  const done = showLoading(text('processing-wait'), 120_000)
-  return pictureFile(image).finally(done)
+  return covered(pictureFile(image))
 }
 
 async function shareBySystem(
