@@ -142,17 +142,20 @@ describe('childhood', () => {
 
 describe('what is selected', () => {
   test.each([
-    ['a year within its cycle', '1990-05-15 10:30', '2026-12-31', 3, 2026],
-    ['a year that begins before its cycle does', '1990-05-15 10:30', '2027-03-01', 4, 2027],
-    ['childhood', '1990-05-15 10:30', '1993-01-01', 0, 1993],
-    ['luck that is to start in the year of birth', '1950-01-03 14:00', '1950-02-01', 0, 1950],
-    ['luck that has started in the year of birth', '1950-01-03 14:00', '1950-12-31', 1, 1950],
-    ['a birth more than a century ago', '1920-05-15 10:30', '2026-12-31', 0, 1920],
-    ['a birth to come', '2030-05-15 10:30', '2026-12-31', 0, 2030],
+    ['the last minute of December', '1990-05-15 10:30', '2026-12-31 23:59', 3, 2026],
+    ['the first one of January is in the same year', '1990-05-15 10:30', '2027-01-01 00:00', 3, 2026],
+    ['the minute before 立春, which ends a cycle', '1990-05-15 10:30', '2027-02-04 09:45', 3, 2026],
+    ['the minute after it', '1990-05-15 10:30', '2027-02-04 09:47', 4, 2027],
+    ['a year that begins before its cycle does', '1990-05-15 10:30', '2027-03-01 12:00', 4, 2027],
+    ['childhood', '1990-05-15 10:30', '1993-06-01 12:00', 0, 1993],
+    ['luck that is to start in the year of birth', '1950-01-03 14:00', '1950-02-01 12:00', 0, 1950],
+    ['luck that has started in the year of birth', '1950-01-03 14:00', '1950-12-31 12:00', 1, 1950],
+    ['a birth more than a century ago', '1920-05-15 10:30', '2026-12-31 12:00', 0, 1920],
+    ['a birth to come', '2030-05-15 10:30', '2026-12-31 12:00', 0, 2030],
   ])('today: %s', (_, birth, today, cycle, year) => {
     const { luck } = cast(birth, { female: birth.startsWith('1950') })
-    const [y, month, day] = today.split('-').map(Number)
-    const found = resolveSelection(luck, TODAY, { year: y, month, day, hour: 12, minute: 0, second: 0 })
+    const [y, month, day, hour, minute] = today.split(/\D/).map(Number)
+    const found = resolveSelection(luck, TODAY, { year: y, month, day, hour, minute, second: 0 })
     expect(found.selectedDayunId).toBe(cycle)
     expect(luck.cycles[cycle].years[found.selectedLiunianId].year).toBe(year)
   })
