@@ -4,7 +4,7 @@
  */
 import { RecordReader } from './record-reader'
 
-/** Goes to the servers, and is compared with the newest one. */
+/** The version stands here alone. It goes to the servers, and is compared with the newest one. */
 export const APP_VERSION = '1.4.21'
 
 export interface Configuration {
