@@ -17,7 +17,7 @@ beforeEach(async () => {
   notes = await startNotesServer(SECRETS)
   server = await startAiServer({ accounts: notes.accounts })
   const configuration = { ...SECRETS, notesServerAddress: notes.address, aiServerAddress: server.address }
-  phone = await startPhone({ configuration })
+  phone = await startPhone({ configuration, hasOwnBrowser: true })
 })
 afterEach(async () => {
   await phone.discard()
