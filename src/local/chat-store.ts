@@ -17,12 +17,14 @@ export interface Conversation {
 
 /** What a read of the AI server's messages changes here. */
 export interface MessageImport {
-  /** Local messages that the server has, too: they take its id, and what they lacked. */
-  readonly known: readonly (Pick<Message, 'serverId' | 'text' | 'status' | 'extra'> & {
+  /** Local messages that the server has, too: they take its id, what they lacked, and their place in its order. */
+  readonly known: readonly (Pick<Message, 'serverId' | 'text' | 'status' | 'extra' | 'ts'> & {
     readonly id: number
   })[]
   /** In the order of the server; `refId` is the question's id on the server. */
   readonly added: readonly Message[]
+  /** The ids of local messages that stand twice. */
+  readonly removed: readonly number[]
 }
 
 /** Rooms made on this device show this icon. */
@@ -210,23 +212,30 @@ export class ChatMessageRepository {
     return left.some(({ has_text }) => Boolean(has_text))
   }
 
-  /** The local messages that could be among those of the server: the ones with these ids, and those without any. */
+  /**
+   * The local messages that could be among these of the server: those with their ids, and those without any id that
+   * stand behind all older ones of the server.
+   */
   async possibleTwins(conversation: Conversation, serverIds: readonly number[]): Promise<Message[]> {
     const places = serverIds.map(() => '?').join(',')
+    const place = placeOf(conversation)
     const rows = await this.#database.all(
       `SELECT * FROM chat_message WHERE ${IN_CONVERSATION} AND type = 'text'
-       AND (server_id IS NULL OR server_id IN (${places})) ORDER BY ts, id`,
-      [...placeOf(conversation), ...serverIds],
+       AND (server_id IN (${places}) OR server_id IS NULL AND ts >= IFNULL(
+         (SELECT max(ts) FROM chat_message WHERE ${IN_CONVERSATION} AND server_id < ?), 0))
+       ORDER BY ts, id`,
+      [...place, ...serverIds, ...place, Math.min(...serverIds)],
     )
     return rows.map(row => Message.fromJson(row))
   }
 
-  async importMessages({ known, added }: MessageImport): Promise<void> {
-    const columns = ({ serverId, text, status, extra }: MessageImport['known'][number]) => ({
+  async importMessages({ known, added, removed }: MessageImport): Promise<void> {
+    const columns = ({ serverId, text, status, extra, ts }: MessageImport['known'][number]) => ({
       server_id: serverId,
       text,
       status,
       extra,
+      ts,
     })
     await this.#database.batch([
       ...known.map(message => update('chat_message', columns(message), message.id)),
@@ -234,6 +243,7 @@ export class ChatMessageRepository {
         insert('chat_message', Message.toJson({ ...message, id: null, refId: null })),
         linkToQuestion(message),
       ]),
+      ...removed.map(id => ({ sql: 'DELETE FROM chat_message WHERE id = ?', values: [id] })),
     ])
   }
 

@@ -8,10 +8,10 @@ import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import type { Duplex } from 'node:stream'
 import { setTimeout as wait } from 'node:timers/promises'
-import { type WebSocket, WebSocketServer } from 'ws'
+import { WebSocketServer } from 'ws'
 import { decodeJson, encodeJson } from '../../src/base/json'
 import { type Fault, Faults } from './faults'
-import { eventLine, isStream, sendPieces, socketLine, TOLD_TO_FAIL, workThrough } from './streams'
+import { eventLine, isStream, type Line, sendPieces, socketLine, TOLD_TO_FAIL, workThrough } from './streams'
 
 export interface StandInOptions {
   /** A free port when left out. */
@@ -138,15 +138,60 @@ export class StandIn {
   }
 
   /** Stands for the global `fetch` where a test makes too many requests for a network. Streams are not for it. */
-  readonly fetch = async (address: string, { method = 'GET', body }: RequestInit): Promise<Response> => {
-    const headers = { 'content-type': 'application/x-www-form-urlencoded' }
+  readonly fetch = async (address: string, options: RequestInit): Promise<Response> => {
+    const { method = 'GET', body } = options
+    const type = 'application/x-www-form-urlencoded'
+    const headers = { 'content-type': type, ...Object.fromEntries(new Headers(options.headers)) }
     const request = readRequest({ url: address, headers }, method, Buffer.from(body ? String(body) : ''))
     const result = await this.#answer(request, this.#faults.next(method, request.path))
     if (result === 'silence') return new Promise<never>(() => undefined)
     if (result === 'cut') throw new TypeError('fetch failed')
     return typeof result.body === 'string'
       ? new Response(result.body, { status: result.status })
-      : Response.json(result.body, { status: result.status })
+      : new Response(encodeJson(result.body), { status: result.status, headers: JSON_TYPE })
+  }
+
+  /** Gives what stands for the global `WebSocket` where `fetch` stands for the global one. */
+  socketClass() {
+    const server = this
+    return class {
+      onopen?: () => void
+      onmessage?: (frame: { data: string }) => void
+      onclose?: (end: { code: number; wasClean: boolean }) => void
+      readonly #gone = new AbortController()
+      readonly #address: string
+      readonly #fault: Fault | undefined
+
+      constructor(address: string) {
+        this.#address = address
+        this.#fault = server.#faults.next('SOCKET', new URL(address).pathname)
+        setImmediate(() => (this.#fault?.kind === 'refuse' ? this.#end(1006) : this.onopen?.()))
+      }
+
+      send(text: string): void {
+        const request = readRequest({ url: this.#address, headers: {} }, 'SOCKET', Buffer.from(text))
+        const send = async (piece: unknown) => {
+          await new Promise(setImmediate)
+          this.onmessage?.({ data: typeof piece === 'string' ? piece : encodeJson(piece) })
+        }
+        const line: Line = {
+          send,
+          end: () => this.#end(1000),
+          endWithError: (code, error) => void send({ code, error }).then(() => this.#end(1000)),
+          cut: () => this.#end(1006),
+          gone: this.#gone.signal,
+        }
+        void server.#talk(line, request, this.#fault)
+      }
+
+      close(): void {
+        this.#gone.abort()
+      }
+
+      #end(code: number): void {
+        this.onclose?.({ code, wasClean: code === 1000 })
+      }
+    }
   }
 
   /** For a server that turns some requests away before it looks for their route. */
@@ -186,7 +231,7 @@ export class StandIn {
     this.#sockets.handleUpgrade(incoming, connection, head, socket => {
       socket.once('message', data => {
         const question = readRequest(incoming, 'SOCKET', data as Buffer)
-        this.#talk(socket, question, fault).catch(error => {
+        this.#talk(socketLine(socket), question, fault).catch(error => {
           console.error('A stand-in server failed:', error)
           socket.terminate()
         })
@@ -194,8 +239,7 @@ export class StandIn {
     })
   }
 
-  async #talk(socket: WebSocket, request: Omit<Request, 'params'>, fault: Fault | undefined): Promise<void> {
-    const line = socketLine(socket)
+  async #talk(line: Line, request: Omit<Request, 'params'>, fault: Fault | undefined): Promise<void> {
     const result = await this.#answer(request, fault)
     if (result === 'cut') return line.cut()
     if (result === 'silence') return
@@ -256,6 +300,8 @@ export class StandIn {
   }
 }
 
+const JSON_TYPE = { 'Content-Type': 'application/json; charset=utf-8' }
+
 function allowAllOrigins({ headers }: IncomingMessage, response: ServerResponse): void {
   response.setHeader('Access-Control-Allow-Origin', '*')
   response.setHeader('Access-Control-Allow-Methods', '*')
@@ -268,7 +314,7 @@ function send(response: ServerResponse, { status, body, headers }: Answer): void
   if (Buffer.isBuffer(body)) return void response.writeHead(status, { ...headers }).end(body)
   const isText = typeof body === 'string'
   response.writeHead(status, {
-    'Content-Type': isText ? 'text/plain; charset=utf-8' : 'application/json; charset=utf-8',
+    ...(isText ? { 'Content-Type': 'text/plain; charset=utf-8' } : JSON_TYPE),
     ...headers,
   })
   response.end(isText ? body : encodeJson(body))

@@ -16,7 +16,7 @@ export interface Line {
   send(piece: unknown): Promise<void>
   end(): void
   endWithError(status: number, message: string): void
-  cut(): void
+  cut(): void | Promise<void>
   /** Tells that the client has gone, or that the server stops. */
   readonly gone: AbortSignal
 }
@@ -37,10 +37,7 @@ export async function sendPieces(pieces: Pieces, line: Line, fault?: Fault): Pro
     if (fault?.kind === 'nonsense') await line.send('<html>not what you asked for</html>\n\n')
     if (fault?.kind === 'lose') {
       isLost = true
-      // A client loses what it has not yet read when the line breaks. Several short waits let one in this process read
-      // even when the machine had stopped both for a while.
-      for (let turn = 0; turn < 5; turn++) await wait(10)
-      line.cut()
+      await line.cut()
     }
     if (fault?.kind === 'hang') await untilGone(line.gone)
     if (fault?.kind === 'status') line.endWithError(fault.status ?? 500, TOLD_TO_FAIL)
@@ -80,7 +77,10 @@ export function eventLine(response: ServerResponse): Line {
       }),
     end: () => response.end('data: [DONE]\n\n'),
     endWithError: (code, message) => response.end(`${JSON.stringify({ error: { code, message } })}\n\n`),
-    cut: () => response.destroy(),
+    cut: async () => {
+      await untilRead()
+      response.destroy()
+    },
     gone: signalOf(listener => response.once('close', listener)),
   }
 }
@@ -98,9 +98,20 @@ export function socketLine(socket: WebSocket): Line {
       void send({ code, error })
       socket.close(1000)
     },
-    cut: () => socket.terminate(),
+    cut: async () => {
+      await untilRead()
+      socket.terminate()
+    },
     gone: signalOf(listener => socket.once('close', listener)),
   }
+}
+
+/**
+ * A client loses what it has not yet read when the line breaks. Several short waits let one in this process read even
+ * when the machine had stopped both for a while.
+ */
+async function untilRead(): Promise<void> {
+  for (let turn = 0; turn < 5; turn++) await wait(10)
 }
 
 function signalOf(listen: (listener: () => void) => void): AbortSignal {

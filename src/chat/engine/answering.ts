@@ -60,7 +60,7 @@ export async function answer(options: AnsweringOptions, signal: AbortSignal): Pr
 /** The room with the model that is to answer. */
 async function findRoom({ question, chatHistory, tempModel }: AnsweringOptions): Promise<FoundRoom> {
   const found = await queryRoomById(question.roomId ?? 0)
-  if (!found) throw new Error('The selected item does not exist')
+  if (!found) throw new LanguageText('character-gone')
   // The server does this for its own rooms; the list of rooms shows the last used ones first.
   if (found.isLocal) await chatStore().updateRoomLastActiveTime(question.roomId ?? 0)
   return { ...found, room: withModel(found.room, tempModel || question.model || chatHistory?.model) }

@@ -19,7 +19,7 @@ import {
 } from './chat-message-states'
 import { chatStore } from './chat-store'
 import { getCloudMessages } from './cloud-messages'
-import { storeQuestion, takeUpAgain, wasRefused } from './questions'
+import { storeQuestion, wasRefused } from './questions'
 import { stoppable } from './stoppable'
 
 /** So many messages are read at once. */
@@ -259,9 +259,10 @@ export class ChatMessageBloc extends Bloc<ChatMessageEvent, ChatMessageState> {
       if (signal.aborted) return undefined
       failed = await read()
     }
-    if (!failed) return storeQuestion(message, conversation, await this.#fixRoomId(conversation))
+    if (failed?.status !== 2) return undefined
     // The user may have chosen another model meanwhile, for the first one may be why it failed.
-    return failed.status === 2 ? takeUpAgain({ ...failed, model: message.model }, conversation) : undefined
+    const question = { ...failed, model: message.model }
+    return storeQuestion(question, conversation, await this.#fixRoomId(conversation))
   }
 
   async #ask(question: StoredMessage, tempModel: string | undefined, signal: AbortSignal) {

@@ -4,6 +4,7 @@ import { MessageInServer } from '../../servers'
 import { planImport } from './import-plan'
 
 const MINUTE = 60_000
+const HERE = { userId: 3, now: 120 * MINUTE }
 /** "问甲" or "答甲", at that minute; an answer belongs to the question before it. */
 function serverMessages(...texts: string[]): MessageInServer[] {
   return texts.map((text, index) => {
@@ -119,25 +120,94 @@ test.each([
     ],
     added: ['丙'],
   },
-])('$name', ({ server, local, known, added }) => {
-  const plan = planImport(serverMessages(...server), localMessages(...local), 3)
+  {
+    name: 'the question of an answer that broke off, which another phone asked again',
+    server: ['问继续', '答甲乙', '问继续', '答丙丁'],
+    local: ['问继续', '答甲'],
+    known: [
+      [1, 100, '继续'],
+      [2, 101, '甲乙'],
+    ],
+    added: ['继续', '丙丁'],
+  },
+  {
+    name: 'of two that would do, the one that was asked at that time',
+    server: ['问甲', '答乙', '问继续', '答好一', '问继续', '答好二'],
+    local: [
+      { text: '问甲', serverId: 100 },
+      { text: '答乙', serverId: 101 },
+      '问丙',
+      '问丁',
+      '问继续',
+      '答好',
+    ],
+    known: [
+      [5, 104, '继续'],
+      [6, 105, '好二'],
+    ],
+    added: ['继续', '好一'],
+  },
+  {
+    name: 'a question that got its answer at the second try, also where its first copy came back',
+    server: ['问丙', '答丁', '问甲', '问甲', '答乙'],
+    local: [
+      { text: '问甲', serverId: 102 },
+      { text: '问丙', serverId: 100 },
+      { text: '答丁', serverId: 101 },
+      { text: '问甲', serverId: 103 },
+      { text: '答乙', serverId: 104 },
+    ],
+    known: [],
+    added: [],
+    removed: [1],
+  },
+  {
+    name: 'the same on a new phone',
+    server: ['问甲', '问甲', '答乙'],
+    local: [],
+    known: [],
+    added: ['甲', '乙'],
+  },
+  {
+    name: 'a refused question that the server has kept without an answer',
+    server: ['问甲'],
+    local: [{ text: '问甲', status: 2, extra: '{"refused":true}' }],
+    known: [[1, 100, '甲']],
+    added: [],
+  },
+])('$name', ({ server, local, known, added, removed = [] }) => {
+  const plan = planImport(serverMessages(...server), localMessages(...local), HERE)
   expect(plan.known.map(({ id, serverId, text }) => [id, serverId, text])).toEqual(known)
   expect(plan.added.map(({ text }) => text)).toEqual(added)
+  expect(plan.removed).toEqual(removed)
 })
 
 test('an answer that is whole now no longer says why it had broken off', () => {
   const local = localMessages('问甲', { text: '答乙丙', extra: '{"info":"网络异常","states":[]}' })
-  const { known } = planImport(serverMessages('问甲', '答乙丙丁'), local, 3)
+  const { known } = planImport(serverMessages('问甲', '答乙丙丁'), local, HERE)
   expect(known.at(-1)).toMatchObject({ text: '乙丙丁', extra: '{"states":[]}' })
 })
 
 test('an answered question has not failed, and new messages stand in the time of this device', () => {
   const local = localMessages({ text: '问甲', status: 2, extra: '{"error":"x","a":1}' })
-  const plan = planImport(serverMessages('问甲', '答乙', '问丙', '答丁'), local, 3)
+  const plan = planImport(serverMessages('问甲', '答乙', '问丙', '答丁'), local, HERE)
   expect(plan.known).toMatchObject([{ status: 1, extra: '{"a":1}' }])
   expect(plan.added).toMatchObject([
     { text: '乙', ts: 60 * MINUTE + 1, refId: 100, userId: 3, chatHistoryId: '5' },
     { text: '丙', ts: 62 * MINUTE },
     { text: '丁', ts: 62 * MINUTE + 1 },
   ])
+})
+
+test('the order of the server counts, whatever the clocks say', () => {
+  const local = localMessages({ text: '问丙', serverId: 102 }, { text: '答丁', serverId: 103 }, '问戊', {
+    text: '问甲',
+    serverId: 100,
+  })
+  const { known, added } = planImport(serverMessages('问甲', '答乙', '问丙', '答丁'), local, HERE)
+  expect(known).toMatchObject([{ text: '甲', ts: 60 * MINUTE - 2 }])
+  expect(added).toMatchObject([{ text: '乙', ts: 60 * MINUTE - 1 }])
+  // Nothing tells how far this clock is ahead.
+  const elsewhere = planImport(serverMessages('问甲', '答乙'), localMessages('问丙'), HERE)
+  expect(elsewhere.added).toMatchObject([{ ts: 60 * MINUTE + 1 }, { ts: 60 * MINUTE + 2 }])
 })

@@ -22,6 +22,11 @@ const twelve = Array.from({ length: 6 }, (_, index) => [message(`问${index}`), 
 test.each([
   { depth: 3, history: [...twelve, message('问')], reads: ['答3', '问4', '答4', '问5', '答5', '问'] },
   { depth: 0, history: [...twelve, message('问')], reads: ['问'] },
+  {
+    depth: 3,
+    history: [message('问1'), message('问2'), message('答2'), message('问1'), message('答1'), message('问')],
+    reads: ['问2', '答2', '问1', '答1', '问'],
+  },
   { depth: 3, history: [message('问1'), message('', 'contextBreak'), message('问2')], reads: ['问2'] },
   {
     depth: 3,

@@ -104,9 +104,16 @@ export function requestContext(room: Room, history: readonly Message[]): ChatMes
     .filter(({ type }) => !['system', 'timeline', 'contextBreak', 'initMessage'].includes(type))
     .filter(({ status }) => status !== 2)
     .filter(({ role, text }) => role === 'sender' || text.trim() !== '')
+    .filter(isNotRepeated)
     .slice(-Math.max(1, 2 * room.maxContext))
   return [{ role: 'system', content: room.systemPrompt ?? '' }, ...messages.map(toChatMessage)]
 }
+
+/** A question that got no answer, and was asked again in the same words, is read once. */
+const isNotRepeated = ({ role, text }: Message, index: number, all: readonly Message[]): boolean =>
+  role === 'receiver' ||
+  all[index + 1]?.role === 'receiver' ||
+  !all.slice(index + 1).some(later => later.role === 'sender' && later.text === text)
 
 const toChatMessage = ({ role, text, images, file }: Message): ChatMessage => ({
   role: role === 'receiver' ? 'assistant' : 'user',

@@ -10,7 +10,10 @@ import { REFUSED } from './import-plan'
 /** After so long a silence the conversation shows the time. */
 const SILENCE = 181 * MINUTE
 
-/** Stores a new question at the end of the conversation. */
+/**
+ * Puts a question at the end of the conversation: a new one, or one that has failed and is asked again. A failed question
+ * that stands last is also asked again by whoever writes the same words once more.
+ */
 export async function storeQuestion(
   question: Message,
   conversation: Conversation,
@@ -18,25 +21,30 @@ export async function storeQuestion(
 ): Promise<StoredMessage> {
   const store = chatStore()
   const last = await store.getLastMessage(conversation)
+  const id = question.id || (last && isAskedAgain(last, question) ? last.id : null)
   const now = device().clock.now()
   const place = { ...conversation, roomId, refId: null, serverId: null, extra: null }
   // Messages stand in the order of their times, also when the clock has been set back.
   const ts = Math.max(now, (last?.ts ?? 0) + 1)
-  if (!last?.ts || now - last.ts >= SILENCE) {
+  if (last?.id !== id && (!last?.ts || now - last.ts >= SILENCE)) {
     const text = timeText(device().clock.civil())
     await store.sendMessage({ ...EMPTY, ...place, role: 'receiver', type: 'timeline', text, ts })
   }
-  return store.sendMessage({ ...question, ...place, ts: ts + 1, status: 0 })
+  const asked = { ...question, ...place, id, ts: ts + 1, status: 0 }
+  if (id === null) return store.sendMessage(asked)
+  // Where the server has it, it stands on all other devices, too.
+  if (last?.id !== id && question.serverId !== null)
+    await store.sendMessage({ ...question, status: 1, extra: null })
+  await store.updateMessage(asked)
+  return { ...asked, id }
 }
 
-/** Takes a failed question up again: itself when it is the last of its conversation, else a copy at the end. */
-export async function takeUpAgain(failed: StoredMessage, conversation: Conversation): Promise<StoredMessage> {
-  const last = await chatStore().getLastMessage(conversation)
-  if (last?.id !== failed.id) return storeQuestion(failed, conversation, failed.roomId ?? 0)
-  const question = { ...failed, status: 0, extra: null }
-  await chatStore().updateMessage(question)
-  return question
-}
+/** Nothing has come of the last question, and this is the same one. */
+const isAskedAgain = (last: Message, { text, images }: Message): boolean =>
+  last.role === 'sender' &&
+  last.status !== 0 &&
+  last.text.trim() === text.trim() &&
+  String(last.images ?? []) === String(images ?? [])
 
 /** The question has surely not reached the server. */
 export const wasRefused = (question: Message): boolean => decodeExtra(question)?.[REFUSED] === true

@@ -119,6 +119,7 @@ export const EN: Readonly<Record<TextKey, string>> = {
   'sign-in-required': 'You are not logged in, please log in first',
   'account-need-re-signin': 'Account exception, please log in again',
   'openai-auth-failed': 'You have enabled custom OpenAI service, please check if the API Key is correct',
+  'character-gone': 'This character has been deleted',
   'model-not-found': 'The current model is not enabled yet, please try again later',
   'confirm-to-delete-room': 'Confirm to delete the character?',
   'write-your-ideas': 'Write your ideas',

@@ -116,6 +116,7 @@ export const ZH = {
   'sign-in-required': '您尚未登录，请先登录',
   'account-need-re-signin': '账号异常，请重新登录',
   'openai-auth-failed': '您启用了自定义 OpenAI 服务，请检查 API Key 是否正确',
+  'character-gone': '该角色已删除，无法继续对话',
   'model-not-found': '当前模型尚未开通，暂时无法使用',
   'confirm-to-delete-room': '确定删除?',
   'write-your-ideas': '写下你的想法',

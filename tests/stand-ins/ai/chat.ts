@@ -127,9 +127,10 @@ const PICTURE = `画好了：
 
 ![山水](data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="480" height="300"><path fill="#e8eef2" d="M0 0h480v300H0z"/><circle cx="370" cy="70" r="28" fill="#d9534f"/><path fill="#8aa0a8" d="m0 230 120-130 90 90 80-110 190 150v70H0z"/><path fill="#4f6b74" d="m0 260 150-70 110 50 90-40 130 60v40H0z"/></svg>')})`
 
-/** A question that begins with "说" is answered with the words behind it. */
-function answerOf({ message }: KeptMessage): string {
+/** A question that begins with "说" is answered with the words behind it, "继续" with something else each time. */
+function answerOf({ id, message }: KeptMessage): string {
   if (message.startsWith('说')) return message.slice(1)
+  if (message.startsWith('继续')) return `好的，接着说。这是第 ${id} 段，后面还有许多。`
   if (message.includes('长文')) return `${THREE_POINTS}\n\n${CODE}\n\n`.repeat(400)
   if (message.includes('代码')) return CODE
   if (message.includes('画')) return PICTURE
