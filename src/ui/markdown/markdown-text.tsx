@@ -31,16 +31,17 @@ export const MarkdownText = memo(function MarkdownText(props: {
   readonly text: string
   readonly isGrowing?: boolean | undefined
 }) {
+  const { text, isGrowing = false } = props
   return (
-    <IsGrowing value={props.isGrowing ?? false}>
-      {readMarkdown(props.text, { components: COMPONENTS })}
+    <IsGrowing value={isGrowing}>
+      {readMarkdown(text, { components: COMPONENTS }) ?? <PlainText text={text} />}
     </IsGrowing>
   )
 })
 
 /** What a text says, without its marks: for a line that reminds of it. */
 export const MarkdownWords = memo(function MarkdownWords({ text }: { readonly text: string }) {
-  return readMarkdown(text, WORDS)
+  return readMarkdown(text, WORDS) ?? text
 })
 
 interface Reading extends Options {
@@ -55,14 +56,14 @@ const WORDS: Reading = {
   components: { img: () => '[图片]' },
 }
 
-/** A text that the reader fails at is shown as it is: the rest of a conversation stays legible. */
+/** Nothing for a text that the reader fails at. It is shown as it is: the rest of a conversation stays legible. */
 function readMarkdown(text: string, { length, ...options }: Reading): ReactNode {
   // Pictures that travel within the text can be millions of characters long; the reader is given their numbers.
   const pictures: string[] = []
   const source = text
     .replace(EMBEDDED_PICTURE, picture => `data:image/${pictures.push(picture) - 1}`)
     .slice(0, length)
-  if (isTooHard(source)) return <PlainText text={text} />
+  if (isTooHard(source)) return undefined
   try {
     // It is a plain function without hooks: called here, it fails here.
     return ReactMarkdown({
@@ -73,7 +74,7 @@ function readMarkdown(text: string, { length, ...options }: Reading): ReactNode 
     })
   } catch (error) {
     logger.warn('A text cannot be read as Markdown', error)
-    return <PlainText text={text} />
+    return undefined
   }
 }
 
