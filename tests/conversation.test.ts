@@ -35,8 +35,12 @@ describe('an answer', () => {
       }),
     )
     await page.getByText('后一句').waitFor()
+    // Until it has been read, the text stands there as it came.
+    await page.getByText('[点我](').waitFor({ state: 'detached' })
     await page.getByText('深处').scrollIntoViewIfNeeded()
-    for (const name of ['点我', '文件', '启动']) await page.getByText(name).first().tap()
+    await page.getByText('点我').scrollIntoViewIfNeeded()
+    // Two quick taps would open the panel of actions.
+    for (const name of ['点我', '文件', '启动']) await page.getByText(name).first().dispatchEvent('click')
     await page.getByText('<script>window.harmed = 1</script>').waitFor()
     await page.getByRole('img', { name: '图片无法加载' }).waitFor()
     await page.getByText('前一句').waitFor()
