@@ -171,6 +171,8 @@ export const CACHED = {
   '*_LAST_CHAT_ID': { type: 'integer', of: 'user' },
   /** The members of a group who answered last. */
   'group:*:default-members': { type: 'text', of: 'account' },
+  /** All members of a group at its last question: whoever is not among them has joined since. */
+  'group:*:known-members': { type: 'text', of: 'account' },
   last_selected_model: { type: 'text', of: 'account' },
   /** How single messages are shown. Only earlier versions stored it, in a group for each room. */
   'msg:state:*': { type: 'json', of: 'account' },

@@ -22,6 +22,7 @@ import {
   GroupChatUpdateMessageStatusEvent,
   GroupDefaultMemberSelected,
 } from './group-chat-states'
+import { hasArrived, sentQuestion } from './group-messages'
 import { isPresent } from './members'
 
 type EmitState = Emit<GroupChatState>
@@ -34,6 +35,8 @@ export class GroupChatBloc extends Bloc<GroupChatEvent, GroupChatState> {
   messages: readonly GroupMessage[] = []
   /** Since when each unfinished answer has been waited for. */
   readonly #waiting = new Map<number, number>()
+  /** Who was in the group when it was read last. */
+  #members: readonly number[] = []
   #hasBeenRead = false
   /** The last try to read the server's list failed: the next poll makes another. */
   #isStale = false
@@ -44,7 +47,7 @@ export class GroupChatBloc extends Bloc<GroupChatEvent, GroupChatState> {
 
   constructor() {
     super(new GroupChatInitial())
-    this.on(GroupChatLoadEvent, load)
+    this.on(GroupChatLoadEvent, (event, emit) => this.#load(event, emit))
     this.on(GroupChatMessagesLoadEvent, ({ groupId }, emit) => this.#loadMessages(groupId, emit))
     this.on(GroupChatSendEvent, (event, emit) => this.#send(event, emit))
     this.on(GroupChatSendSystemEvent, async ({ groupId, type }, emit) => {
@@ -72,6 +75,15 @@ export class GroupChatBloc extends Bloc<GroupChatEvent, GroupChatState> {
         this.#show(emit)
       }),
     )
+  }
+
+  async #load({ groupId, forceRefresh }: GroupChatLoadEvent, emit: EmitState): Promise<void> {
+    const group = await APIServer.chatGroup(groupId, { cache: !forceRefresh })
+    const states = await MessageStateManager.loadRoomStates(groupId)
+    const [answered, known] = await Promise.all([loadDefaultChatMembers(groupId), loadIds(knownKey(groupId))])
+    this.#members = group.members.filter(isPresent).flatMap(({ id }) => id ?? [])
+    const isAsked = (id: number) => answered.length === 0 || answered.includes(id) || !known.includes(id)
+    emit(new GroupChatLoaded(group, states, this.#members.filter(isAsked)))
   }
 
   /** Takes the newest page of the server's list. */
@@ -136,7 +148,7 @@ export class GroupChatBloc extends Bloc<GroupChatEvent, GroupChatState> {
     try {
       // What stands there before tells whether the question has arrived.
       if (!this.#hasBeenRead) await this.refreshGroupMessages(groupId)
-      const last = Math.max(0, ...this.messages.map(({ id }) => id))
+      const question = sentQuestion(message, this.messages)
       try {
         const { tasks } = await APIServer.chatGroupSendMessage(groupId, { message, memberIds })
         isSent = true
@@ -150,10 +162,7 @@ export class GroupChatBloc extends Bloc<GroupChatEvent, GroupChatState> {
         if (isSent || !mayHaveBeenCarriedOut(error)) throw error
         // Only its answer may have been lost. Each answer of a member costs credits: it is not sent again.
         await this.refreshGroupMessages(groupId)
-        const isThere = this.messages.some(
-          ({ id, role, message: text }) => id > last && role === 'user' && text === message,
-        )
-        if (!isThere) throw error
+        if (!hasArrived(question, this.messages)) throw error
       }
       this.#show(emit)
     } catch (error) {
@@ -163,7 +172,9 @@ export class GroupChatBloc extends Bloc<GroupChatEvent, GroupChatState> {
 
   async #remember(groupId: number, members: readonly number[], emit: EmitState): Promise<void> {
     try {
-      emit(new GroupDefaultMemberSelected(await updateDefaultChatMembers(groupId, members)))
+      const answering = await updateDefaultChatMembers(groupId, members)
+      await storeIds(knownKey(groupId), this.#members)
+      emit(new GroupDefaultMemberSelected(answering))
     } catch (error) {
       logger.warn('The members who answered could not be kept', error)
     }
@@ -188,15 +199,6 @@ export class GroupChatBloc extends Bloc<GroupChatEvent, GroupChatState> {
   }
 }
 
-async function load({ groupId, forceRefresh }: GroupChatLoadEvent, emit: EmitState): Promise<void> {
-  const group = await APIServer.chatGroup(groupId, { cache: !forceRefresh })
-  const states = await MessageStateManager.loadRoomStates(groupId)
-  const remembered = await loadDefaultChatMembers(groupId)
-  const present = group.members.filter(isPresent).flatMap(({ id }) => id ?? [])
-  const members = remembered.length === 0 ? present : remembered.filter(id => present.includes(id))
-  emit(new GroupChatLoaded(group, states, members))
-}
-
 /** Whether an answer that was on its way has come, only the server knows: until then it is waited for. */
 function shownCopy(messages: readonly GroupMessage[]): GroupChatMessagesLoaded {
   const unfinished = messages.filter(({ status }) => status === 0)
@@ -205,6 +207,7 @@ function shownCopy(messages: readonly GroupMessage[]): GroupChatMessagesLoaded {
 
 const copyKey = (groupId: number) => `group:speed:${groupId}` as const
 const membersKey = (groupId: number) => `group:${groupId}:default-members` as const
+const knownKey = (groupId: number) => `group:${groupId}:known-members` as const
 
 function readCopy(copy: string): GroupMessage[] {
   const rows = decodeJson(copy) as Readonly<Record<string, unknown>>[]
@@ -218,18 +221,26 @@ function readCopy(copy: string): GroupMessage[] {
   )
 }
 
-export async function loadDefaultChatMembers(groupId: number): Promise<readonly number[]> {
-  const ids = (await Cache.stringGet(membersKey(groupId))) ?? ''
+export const loadDefaultChatMembers = (groupId: number): Promise<readonly number[]> =>
+  loadIds(membersKey(groupId))
+
+export async function updateDefaultChatMembers(
+  groupId: number,
+  members: readonly number[],
+): Promise<readonly number[]> {
+  await storeIds(membersKey(groupId), members)
+  return members
+}
+
+type IdsKey = ReturnType<typeof membersKey | typeof knownKey>
+
+async function loadIds(key: IdsKey): Promise<readonly number[]> {
+  const ids = (await Cache.stringGet(key)) ?? ''
   return ids
     .split(',')
     .map(Number)
     .filter(id => Number.isInteger(id) && id > 0)
 }
 
-export async function updateDefaultChatMembers(
-  groupId: number,
-  members: readonly number[],
-): Promise<readonly number[]> {
-  await Cache.setString(membersKey(groupId), members.join(','), { duration: 365 * DAY })
-  return members
-}
+const storeIds = (key: IdsKey, ids: readonly number[]): Promise<void> =>
+  Cache.setString(key, ids.join(','), { duration: 365 * DAY })

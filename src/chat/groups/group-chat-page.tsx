@@ -20,6 +20,7 @@ import {
 } from '../../ui'
 import { ModelResolver, useUserChanges } from '../engine'
 import { ConversationFrame } from '../pages/conversation-frame'
+import { useModels } from '../pages/speakers'
 import { ChatInput, ChatPreview, ChatPreviewController } from '../view'
 import { GroupChatBloc } from './group-chat-bloc'
 import {
@@ -34,7 +35,13 @@ import {
   GroupChatUpdateMessageStatusEvent,
 } from './group-chat-states'
 import { GroupEmptyBoard } from './group-empty-board'
-import { showGroupMessages } from './group-messages'
+import {
+  hasArrived,
+  type SentQuestion,
+  sentQuestion,
+  showGroupMessages,
+  showQuestion,
+} from './group-messages'
 
 const POLLING = 3 * SECOND
 
@@ -46,7 +53,8 @@ function GroupChat({ groupId }: PathParameters<'/group-chat/:group_id/chat'>) {
   const bloc = useOwnBloc(() => new GroupChatBloc())
   const controller = useOwnBloc(() => new ChatPreviewController())
   const { group, members, messages, returned } = useGroupChat(bloc)
-  const [isSending, setSending] = useState(false)
+  const models = useModels()
+  const [sent, setSent] = useState<SentQuestion>()
   const busy = useBusy()
   const load = async (forceRefresh: boolean) => {
     await bloc.add(new GroupChatLoadEvent(groupId, forceRefresh))
@@ -55,14 +63,18 @@ function GroupChat({ groupId }: PathParameters<'/group-chat/:group_id/chat'>) {
   }
   const opening = useLoaded(() => load(false), [groupId])
   usePolling(bloc, groupId)
-  const shown = useMemo(() => messages && group && showGroupMessages(messages, group), [messages, group])
+  const shown = useMemo(() => {
+    if (!group || !(messages || sent)) return undefined
+    const list = messages ? showGroupMessages(messages, group, models) : []
+    return sent && !hasArrived(sent, messages?.messages ?? []) ? [...list, showQuestion(sent)] : list
+  }, [messages, group, models, sent])
   useEffect(() => controller.setAllMessageIds(shown ?? []), [controller, shown])
 
-  const isIdle = !isSending && !messages?.hasWaitTasks
+  const isIdle = !sent && !messages?.hasWaitTasks
   const send = async (question: string) => {
-    setSending(true)
+    setSent(sentQuestion(question, messages?.messages ?? []))
     await bloc.add(new GroupChatSendEvent(groupId, question, members))
-    setSending(false)
+    setSent(undefined)
   }
   const run = (work: () => Promise<unknown>) => void busy.run(work, { onFailure: showErrorMessageEnhanced })
   const handleResetContext = () => {

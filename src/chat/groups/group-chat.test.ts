@@ -6,18 +6,27 @@ import { Cache, CacheRepository, openSystemDatabase, SettingRepository } from '.
 import { useDevice } from '../../platform'
 import { nodeDatabase } from '../../platform/node'
 import { RecordingDevice } from '../../platform/recording'
-import { APIServer, connectServers, type GroupMember, HttpClient, ServerModel } from '../../servers'
+import {
+  APIServer,
+  connectServers,
+  type GroupMember,
+  GroupMessage,
+  HttpClient,
+  modelOf,
+  ServerModel,
+} from '../../servers'
 import { GroupChatBloc } from './group-chat-bloc'
 import {
   GroupChatDeleteEvent,
   GroupChatLoadEvent,
   type GroupChatLoaded,
   GroupChatMessagesLoadEvent,
-  type GroupChatMessagesLoaded,
+  GroupChatMessagesLoaded,
   GroupChatSendEvent,
   type GroupChatState,
   GroupChatUpdateMessageStatusEvent,
 } from './group-chat-states'
+import { showGroupMessages } from './group-messages'
 import { memberOf, offeredMembers, presentMembers } from './members'
 
 const device = new RecordingDevice({ openDatabase: nodeDatabase })
@@ -175,9 +184,49 @@ test('a deleted message stays away, whatever list was on its way', async () => {
   expect(shown().messages).toHaveLength(3)
 })
 
+const model = (id: string, more = {}) =>
+  ServerModel.fromJson({ id: `x:${id}`, name: id, category: 'x', is_chat: true, is_image: false, ...more })
+
+test('who has joined since the last question is asked beside those who answered it', async () => {
+  speeds.splice(0, 3, 0, 0, 0)
+  const { members } = await APIServer.chatGroup(groupId)
+  const [a, b, c] = members
+  await bloc.add(new GroupChatSendEvent(groupId, '问', [a!.id!, b!.id!]))
+  await expect.poll(() => states.some(({ kind }) => kind === 'members')).toBe(true)
+  await APIServer.updateGroupRoom(groupId, { name: 'n', members: [a!, c!, member('d')] })
+  open()
+  await bloc.add(new GroupChatLoadEvent(groupId, true))
+  const { group, defaultChatMembers } = states[0] as GroupChatLoaded
+  expect(defaultChatMembers.map(id => group.members.find(candidate => candidate.id === id)!.modelId)).toEqual(
+    ['a', 'd'],
+  )
+})
+
+test('an answer stands under the full name of its model, and says so when it has not come', async () => {
+  await bloc.add(new GroupChatLoadEvent(groupId))
+  const loaded = states.find(({ kind }) => kind === 'loaded') as GroupChatLoaded
+  const messages = loaded.group.members.map(({ id }, index) =>
+    GroupMessage.fromJson({
+      id,
+      role: 2,
+      member_id: id,
+      group_id: groupId,
+      status: index,
+      CreatedAt: '',
+      UpdatedAt: '',
+    }),
+  )
+  const models = [model('a', { name: '甲一' }), model('b', { name: '甲二' })].map(modelOf)
+  const awaited = new Set([messages[0]!.id])
+  const list = showGroupMessages(new GroupChatMessagesLoaded(messages, awaited), loaded, models)
+  expect(list.map(({ senderName, message }) => [senderName, message.text])).toEqual([
+    ['甲一', ''],
+    ['甲二', '未收到回答'],
+    ['C', '未收到回答'],
+  ])
+})
+
 test('members whose model has left the list stay, and those taken out are not asked', async () => {
-  const model = (id: string, more = {}) =>
-    ServerModel.fromJson({ id: `x:${id}`, name: id, category: 'x', is_chat: true, is_image: false, ...more })
   const models = [model('a'), model('d'), model('e', { disabled: true })]
   const { members } = await APIServer.chatGroup(groupId)
   const present = presentMembers(members, models)

@@ -1,7 +1,7 @@
 /** The messages of a group as the list of a conversation shows them. */
 import { encodeJson } from '../../base'
 import { getTypeFromText, Message, MessageState } from '../../local'
-import { findMember, type GroupMessage } from '../../servers'
+import { findMember, type GroupMessage, type Model } from '../../servers'
 import { MessageStateManager } from '../engine'
 import type { ShownMessage } from '../types'
 import type { GroupChatLoaded, GroupChatMessagesLoaded } from './group-chat-states'
@@ -9,26 +9,50 @@ import type { GroupChatLoaded, GroupChatMessagesLoaded } from './group-chat-stat
 const PLAIN = MessageState.fromJson({})
 const THINKING = encodeJson({ states: ['thinking'] })
 
+/** A question on its way to the server. */
+export interface SentQuestion {
+  readonly text: string
+  /** The last message before it. */
+  readonly after: number
+}
+
+export const sentQuestion = (text: string, messages: readonly GroupMessage[]): SentQuestion => ({
+  text,
+  after: Math.max(0, ...messages.map(({ id }) => id)),
+})
+
+export const hasArrived = ({ text, after }: SentQuestion, messages: readonly GroupMessage[]): boolean =>
+  messages.some(({ id, role, message }) => id > after && role === 'user' && message === text)
+
+/** A question stands there from the tap on, however long the server takes. */
+export function showQuestion({ text }: SentQuestion): ShownMessage {
+  const message = { ...Message.fromJson({ id: 0, role: 'sender', type: 'text', text }), id: null }
+  return { message, state: PLAIN, isReady: true }
+}
+
+/** Members have the names of their models. The group itself knows but one letter, which several may share. */
 export function showGroupMessages(
   { messages, awaited }: GroupChatMessagesLoaded,
   { group, states }: GroupChatLoaded,
+  models: readonly Model[],
 ): ShownMessage[] {
   return messages.map(message => {
     const member = message.memberId === null ? undefined : findMember(group, message.memberId)
+    const model = models.find(({ id }) => id === member?.modelId)
     const isAnswer = message.role !== 'user'
     return {
       message: messageOf(message, awaited.has(message.id)),
       state: states.get(MessageStateManager.getKey(message.groupId, message.id)) ?? PLAIN,
       isReady: !awaited.has(message.id),
-      senderName: isAnswer ? member?.modelName : undefined,
-      avatarUrl: (isAnswer && member?.avatarUrl) || undefined,
+      senderName: isAnswer ? (model?.name ?? member?.modelName) : undefined,
+      avatarUrl: (isAnswer && (member?.avatarUrl || model?.avatarUrl)) || undefined,
     }
   })
 }
 
 function messageOf(message: GroupMessage, isAwaited: boolean): Message {
   const { id, role, type, status, createdAt, groupId, pid } = message
-  const isLost = status === 0 && !isAwaited
+  const isLost = role !== 'user' && !isAwaited
   return {
     ...Message.fromJson({
       id,
