@@ -1,10 +1,11 @@
 /** Characters and groups: made, asked and changed, as their user does it. */
 import { afterAll, afterEach, beforeEach, expect, test } from 'vitest'
 import { launch, type Phone, startPhone } from './browser'
-import { ask, button, idle, texts } from './conversations'
+import { ask, button, idle, reopen, texts } from './conversations'
 import { signIn } from './sign-in'
 import type { Account } from './stand-ins/accounts'
 import { startAiServer } from './stand-ins/ai-server'
+import { standStill } from './touch'
 
 const server = await startAiServer()
 const rooms = server.kept<{ id: number; name: string; model: string; vendor: string }[]>('rooms', [])
@@ -56,6 +57,34 @@ test('a character keeps its model when it is renamed, also when that has left th
   expect(phone.errors).toEqual([])
 })
 
+test('a character that the history opens answers with its own model, and begins anew as itself', async () => {
+  const { page } = phone
+  const [room_type, CreatedAt] = [2, new Date().toISOString()]
+  const character = { id: 700, user_id: account.id, name: '译者', vendor: 'deepseek', model: 'deepseek-r1' }
+  rooms.push({ ...character, room_type, CreatedAt, init_message: '要译什么？' } as (typeof rooms)[number])
+  const asked = () => server.requests.findLast(({ path }) => path.endsWith('/completions'))!.body
+
+  await launch(page, '/chat-anywhere')
+  await page.getByRole('heading', { name: '聊一聊' }).getByRole('button').tap()
+  await page.getByRole('button', { name: 'GPT-4o' }).tap()
+  // So early that the character itself has not been read yet.
+  server.fail({ kind: 'delay', path: '/v1/rooms/700', milliseconds: 2000 })
+  await launch(page, '/room/700/chat')
+  await ask(page, '说早')
+  await expect.poll(() => texts(page)).toEqual(['说早', '早'])
+  expect(asked()).toMatchObject({ model: 'deepseek-r1', n: 700 })
+
+  await reopen(page, '说早')
+  await ask(page, '说晚')
+  await expect.poll(() => texts(page)).toEqual(['说早', '早', '说晚', '晚'])
+  expect(asked()).toMatchObject({ model: 'deepseek-r1', n: 700 })
+  await idle(page)
+  await button(page, '新对话').tap()
+  await page.getByRole('heading', { name: '译者' }).waitFor()
+  await page.getByText('要译什么？').waitFor()
+  expect(phone.errors).toEqual([])
+})
+
 test('the members of a group answer one after the other, and a question whose answer was lost is not repeated', async () => {
   const { page } = phone
   server.kept<number[]>('group-speeds', []).splice(0, 3, 0, 8000, 12_000)
@@ -79,5 +108,36 @@ test('the members of a group answer one after the other, and a question whose an
   await expect.poll(async () => (await texts(page)).slice(4, 5)).toEqual(['再问'])
   await expect.poll(async () => (await texts(page)).length).toBe(8)
   expect(account.uses).toHaveLength(2)
+  expect(phone.errors).toEqual([])
+})
+
+test('a question stands in its group at once, and goes to whoever has joined since the last one', async () => {
+  const { page } = phone
+  server.kept<number[]>('group-speeds', []).splice(0, 3, 0, 0, 0)
+  await launch(page, '/group-chat-create')
+  await page.getByRole('checkbox', { name: 'GPT-4o' }).tap()
+  await button(page, '确定').tap()
+  await page.getByText('操作成功').waitFor()
+  await launch(page, `/group-chat/${rooms.at(-1)!.id}/chat`)
+  await page.getByText('小提示').waitFor()
+  server.fail({ kind: 'delay', method: 'POST', path: '/chat', milliseconds: 3000 })
+  await ask(page, '谁在？')
+  await expect.poll(() => texts(page), { timeout: 2500 }).toEqual(['谁在？'])
+  await expect.poll(async () => (await texts(page)).length).toBe(2)
+  await idle(page)
+
+  await button(page, '更多').tap()
+  await page.getByRole('menuitem', { name: '设置' }).tap()
+  await page.getByRole('button', { name: '成员' }).tap()
+  await page.getByRole('checkbox', { name: 'DeepSeek R1' }).tap()
+  await standStill(page)
+  await page.mouse.click(195, 60)
+  await button(page, '保存').tap()
+  await page.getByText('操作成功').waitFor()
+  await button(page, '返回').last().tap()
+  await standStill(page)
+  await ask(page, '还有谁？')
+  await expect.poll(async () => (await texts(page)).length).toBe(5)
+  for (const name of ['GPT-4o', 'DeepSeek R1']) await page.getByText(name, { exact: true }).last().waitFor()
   expect(phone.errors).toEqual([])
 })

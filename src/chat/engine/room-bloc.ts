@@ -89,14 +89,15 @@ async function load({ roomId, chatHistoryId }: RoomLoadEvent, emit: EmitState): 
     const id = history?.roomId ?? roomId
     if (!Ability.isUserLogon()) {
       const room = await chatStore().room(id)
-      if (room) tell(room, await detailsOf(room))
+      if (room) tell(room, { ...(await detailsOf(room)), ownModel: room.model })
       else tell(placeholder(id), { isStandIn: true })
       return
     }
-    const room = withModel(roomOf(await loadRoom(id)), history?.model)
-    const isStandIn = room.id !== id
-    tell(room, { isStandIn })
-    tell(room, { ...(await detailsOf(room)), isStandIn })
+    const own = roomOf(await loadRoom(id))
+    const room = withModel(own, history?.model)
+    const known = { isStandIn: own.id !== id, ownModel: own.model }
+    tell(room, known)
+    tell(room, { ...(await detailsOf(room)), ...known })
   } catch (error) {
     logger.error(`Room ${roomId} could not be read`, error)
     tell({ ...placeholder(0), id: null, name: '-', category: '-' }, { error })

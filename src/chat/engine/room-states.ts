@@ -113,6 +113,7 @@ export interface RoomDetails {
   readonly states?: ReadonlyMap<string, MessageState>
   readonly examples?: readonly ChatExample[] | undefined
   readonly isStandIn?: boolean
+  readonly ownModel?: string
   readonly error?: unknown
   readonly chatHistoryId?: string | undefined
 }
@@ -127,6 +128,8 @@ export class RoomLoaded {
   /** How its messages are shown, by the keys of `MessageStateManager`. */
   readonly states: ReadonlyMap<string, MessageState>
   readonly examples: readonly ChatExample[] | undefined
+  /** The model that answers in this room, whatever the conversation began with; none until the room has been read. */
+  readonly ownModel: string | undefined
   /** The server no longer has the room, and this one, the free chat, stands in its place. */
   readonly isStandIn: boolean
   /** The room could not be read, and this one has nothing but a dash for a name. */
@@ -137,6 +140,7 @@ export class RoomLoaded {
     this.room = room
     this.states = details.states ?? new Map()
     this.examples = details.examples
+    this.ownModel = details.ownModel
     this.isStandIn = details.isStandIn ?? false
     this.error = details.error
   }

@@ -16,8 +16,8 @@ export function CharacterChatPage({ roomId }: PathParameters<'/room/:room_id/cha
   const messages = useMessages(chat.bloc)
   const models = useModels()
   const [switched, setSwitched] = useState<Model>()
-  const { name = '', avatarUrl = null, model } = room.loaded?.room ?? {}
-  const { isStandIn, error } = room.loaded ?? {}
+  const { name = '', avatarUrl = null } = room.loaded?.room ?? {}
+  const { ownModel, isStandIn, error } = room.loaded ?? {}
   const failure = error ?? (isStandIn ? GONE : undefined)
   return (
     <ConversationPage
@@ -28,7 +28,7 @@ export function CharacterChatPage({ roomId }: PathParameters<'/room/:room_id/cha
       failure={failure}
       model={switched}
       onModel={setSwitched}
-      onNewChat={() => undefined}
+      onNewChat={chat.startNew}
       speakerOf={useCallback(
         (answered: string | null) => {
           const own = speakerOf(findModel(models, answered))
@@ -36,8 +36,7 @@ export function CharacterChatPage({ roomId }: PathParameters<'/room/:room_id/cha
         },
         [models, name, avatarUrl],
       )}
-      // A model that has left the list is not named: the room's own counts.
-      carried={{ model: findModel(models, model)?.id, tempModel: switched?.id }}
+      carried={{ model: ownModel, tempModel: switched?.id }}
       compact
     />
   )

@@ -90,10 +90,6 @@ export function ConversationPage(props: ConversationPageProps) {
       <DownOutline />
     </button>
   )
-  const newChat = () => {
-    props.onNewChat()
-    chat.startNew()
-  }
   const input = (
     <>
       {canSee && <PictureStrip {...picked} />}
@@ -119,7 +115,7 @@ export function ConversationPage(props: ConversationPageProps) {
       controller={controller}
       title={props.title && title}
       actions={
-        <PageAction label={text('new-chat')} onPress={newChat}>
+        <PageAction label={text('new-chat')} onPress={props.onNewChat}>
           <LineIcon path={NEW_CHAT_ICON} />
         </PageAction>
       }

@@ -3,7 +3,7 @@ import { useCallback, useMemo, useState } from 'react'
 import { DAY } from '../../base'
 import { Cache } from '../../local'
 import { APIServer, type HomeModelV2, type Model, uniqueKey } from '../../servers'
-import { type PathParameters, text, useLoaded } from '../../ui'
+import { linkTo, navigator, type PathParameters, text, useLoaded } from '../../ui'
 import { FREE_CHAT_ROOM, useConversation } from '../engine'
 import { ConversationPage } from './conversation-page'
 import { homeModels } from './home-models'
@@ -16,19 +16,23 @@ const LAST_MODEL = 'last_selected_model'
 export function HomeChatPage(props: PathParameters<'/chat-anywhere'>) {
   const { chatId, model } = props
   const room = useRoom(FREE_CHAT_ROOM, chatId)
-  const chat = useConversation(room.loaded?.room.id ?? FREE_CHAT_ROOM, chatId)
+  const chat = useConversation(FREE_CHAT_ROOM, chatId)
   const messages = useMessages(chat.bloc)
   const models = useModels()
   const [picked, setPicked] = useState<Model>()
-  const [title, setTitle] = useState(props.title)
-  // Only a conversation that names no model takes the one that was chosen last.
-  const lastPicked = useLoaded(async () => (model ? undefined : ((await Cache.stringGet(LAST_MODEL)) ?? '')))
-  const selected = picked ?? findModel(models, model ?? lastPicked.data)
-  const homeModel = useHomeModel(model ?? room.loaded?.room.model)
-  const historyModel = messages?.chatHistory?.model
+  /** A new conversation has neither. */
+  const [opened, setOpened] = useState<Partial<Pick<typeof props, 'chatId' | 'title'>>>(props)
+  const { roomId = null, model: historyModel } = messages?.chatHistory ?? {}
+  const character = roomId === FREE_CHAT_ROOM ? null : roomId
+  const lastPicked = useLoaded(async () => (await Cache.stringGet(LAST_MODEL)) ?? undefined)
+  // A character answers with its own model. What was picked last counts for new conversations alone.
+  const freeModel = model ?? (opened.chatId ? undefined : lastPicked.data)
+  const ownModel = character === null ? freeModel : room.loaded?.ownModel
+  const selected = picked ?? findModel(models, ownModel)
+  const homeModel = useHomeModel(ownModel ?? room.loaded?.room.model)
   return (
     <ConversationPage
-      title={title ?? text('chat_anywhere')}
+      title={opened.title ?? text('chat_anywhere')}
       chat={chat}
       messages={messages}
       room={room}
@@ -36,15 +40,26 @@ export function HomeChatPage(props: PathParameters<'/chat-anywhere'>) {
       model={selected}
       onModel={next => {
         setPicked(next)
-        void Cache.setString(LAST_MODEL, next.id, { duration: 30 * DAY })
+        if (character === null) void Cache.setString(LAST_MODEL, next.id, { duration: 30 * DAY })
       }}
-      onNewChat={() => setTitle(undefined)}
+      onNewChat={() => {
+        if (character !== null) {
+          void navigator.push(linkTo('/room/:room_id/chat', { roomId: character }))
+          return
+        }
+        setOpened({})
+        chat.startNew()
+      }}
       speakerOf={useCallback(
         (answered: string | null) =>
           speakerOf(findModel(models, answered)) ?? homeModel ?? speakerOf(findModel(models, historyModel)),
         [models, homeModel, historyModel],
       )}
-      carried={{ model: selected?.id ?? model }}
+      carried={
+        character === null
+          ? { model: selected?.id ?? model }
+          : { model: room.loaded?.ownModel, tempModel: picked?.id }
+      }
       takesPictures={(selected ?? homeModel)?.supportVision}
       draft={props.draft}
       firstQuestion={props.initMessage}
