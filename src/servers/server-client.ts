@@ -4,7 +4,14 @@ import type { SettingRepository } from '../local'
 import { device } from '../platform'
 import { LanguageText, RequestError, resolveHTTPStatusCode } from './errors'
 import { type ClientResponse, HttpClient } from './http/http-client'
-import { decodeBody, errorOf, type FormFields, type RequestOptions, TransportError } from './http/transport'
+import {
+  decodeBody,
+  errorOf,
+  type FormFields,
+  type RequestOptions,
+  requireNetwork,
+  TransportError,
+} from './http/transport'
 
 /** The client's version, as the AI server counts it. */
 export const CLIENT_VERSION = '2.0.0'
@@ -87,13 +94,23 @@ export class ServerClient {
     return this.request(HttpClient.getCached(this.url + path, all), parse)
   }
 
-  sendPostRequest<T>(path: string, parse: Parse<T>, fields?: FormFields, options?: PostOptions): Promise<T> {
-    const all = { ...this.requestOptions(), ...options }
+  async sendPostRequest<T>(
+    path: string,
+    parse: Parse<T>,
+    fields?: FormFields,
+    options: PostOptions = {},
+  ): Promise<T> {
+    const all = this.#postOptions(options)
     return this.request(HttpClient.post(this.url + path, fields, all), parse)
   }
 
-  sendPostJSONRequest<T>(path: string, parse: Parse<T>, body: unknown, options?: PostOptions): Promise<T> {
-    const all = { ...this.requestOptions(), ...options }
+  async sendPostJSONRequest<T>(
+    path: string,
+    parse: Parse<T>,
+    body: unknown,
+    options: PostOptions = {},
+  ): Promise<T> {
+    const all = this.#postOptions(options)
     return this.request(HttpClient.postJSON(this.url + path, body, all), parse)
   }
 
@@ -148,6 +165,11 @@ export class ServerClient {
       logger.error(`A request to the ${this.#profile.name} failed`, error)
       throw this.#failureOf(error)
     }
+  }
+
+  #postOptions(options: PostOptions): RequestOptions {
+    if (options.isOrder) requireNetwork()
+    return { ...this.requestOptions(), ...options }
   }
 
   #getOptions() {

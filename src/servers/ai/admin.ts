@@ -1,7 +1,6 @@
 /** What administrators of the AI server may do. */
 import type { RecordType } from '../../base'
 import { HttpClient } from '../http/http-client'
-import { requireNetwork } from '../http/transport'
 import { QuotaResp } from '../records/account'
 import {
   AdminChannel,
@@ -105,9 +104,8 @@ export function adminUserQuota(id: number): Promise<QuotaResp> {
   return aiServer.sendGetRequest(`/v1/admin/quotas/users/${id}`, QuotaResp.fromJson)
 }
 
-export async function adminUserQuotaAssign(grant: QuotaGrant): Promise<void> {
+export function adminUserQuotaAssign(grant: QuotaGrant): Promise<void> {
   const { userId, quota, validPeriod, note } = grant
-  requireNetwork()
   return changing(
     aiServer.sendPostJSONRequest(
       '/v1/admin/quotas/assign',

@@ -1,6 +1,5 @@
 /** Group chats: several models answer one question, and the server keeps the conversation. */
 import { HttpClient } from '../http/http-client'
-import { requireNetwork } from '../http/transport'
 import { type OffsetPageData, readOffsetPageData } from '../records/paging'
 import {
   ChatGroup,
@@ -37,11 +36,10 @@ export function chatGroup(groupId: number, { cache = true } = {}): Promise<ChatG
 }
 
 /** Every member that is named answers, and every answer is paid for. */
-export async function chatGroupSendMessage(
+export function chatGroupSendMessage(
   groupId: number,
   request: GroupChatSendRequest,
 ): Promise<GroupChatSendResponse> {
-  requireNetwork()
   const body = groupChatSendRequestToJson(request)
   return aiServer.sendPostJSONRequest(
     `/v1/group-chat/${groupId}/chat`,

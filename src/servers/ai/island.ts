@@ -138,7 +138,6 @@ export function creativeGalleryItem(id: number, { cache = true } = {}): Promise<
 
 const historyPath = (id: number) => `/v2/creative-island/histories/${id}`
 
-async function order(path: string, form: FormFields): Promise<string> {
-  requireNetwork()
+function order(path: string, form: FormFields): Promise<string> {
   return aiServer.sendPostRequest(`/v2/creative-island/${path}`, textIn('task_id'), form, { isOrder: true })
 }

@@ -1,5 +1,5 @@
 /** Buying credits. */
-import { type FormFields, requireNetwork } from '../http/transport'
+import type { FormFields } from '../http/transport'
 import {
   OtherPayCreatedReponse,
   PaymentProducts,
@@ -14,11 +14,10 @@ export function paymentProducts(): Promise<PaymentProducts> {
 }
 
 /** "app" pays in WeChat on this phone, "pc" with a code that a phone scans. */
-export async function createWechatPayment(
+export function createWechatPayment(
   productId: string,
   source: 'app' | 'pc',
 ): Promise<WechatPaymentCreatedResponse> {
-  requireNetwork()
   const fields = { product_id: productId, source }
   return aiServer.sendPostRequest('/v1/payment/wechatpay/', WechatPaymentCreatedResponse.fromJson, fields, {
     isOrder: true,
@@ -26,11 +25,7 @@ export async function createWechatPayment(
 }
 
 /** "app" pays in Alipay on this phone, "web" in a browser. */
-export async function createOtherPay(
-  productId: string,
-  source: 'app' | 'web',
-): Promise<OtherPayCreatedReponse> {
-  requireNetwork()
+export function createOtherPay(productId: string, source: 'app' | 'web'): Promise<OtherPayCreatedReponse> {
   const fields = { product_id: productId, source }
   return aiServer.sendPostRequest('/v1/payment/others', OtherPayCreatedReponse.fromJson, fields, {
     isOrder: true,
