@@ -34,7 +34,7 @@ async function framesOfAYear(page: Page): Promise<number[]> {
     return record
   })
   for (let month = 0; month < 12; month++) {
-    await swipe(page, { x: 330, y: 300 }, { x: 60, y: 300 })
+    await swipe(page, { x: -270 }, { at: { x: 330, y: 300 } })
     await page.waitForTimeout(350)
   }
   const times = await recording.evaluate(record => {

@@ -6,7 +6,7 @@ import { launch, type Phone, startPhone } from './browser'
 import { signIn } from './sign-in'
 import { type AiServer, startAiServer } from './stand-ins/ai-server'
 import { type NotesServer, startNotesServer } from './stand-ins/notes-server'
-import { standStill, swipe } from './touch'
+import { swipe } from './touch'
 
 const SECRETS = { safeTokenKey: '0123456789abcdef'.repeat(2), safeTokenVector: 'fedcba9876543210' }
 
@@ -141,11 +141,8 @@ test("a picture of one's own and the home models are there again after a restart
   })
   await open('/setting/custom-home-models')
   await message('DeepSeek R1').waitFor()
-  await standStill(phone.page)
-  const tile = (await phone.page.getByRole('button', { name: /模型 3/ }).boundingBox())!
-  const finger = { x: tile.x + tile.width / 2, y: tile.y + tile.height / 2 }
   // It rests there longer than the question needs to rise, and is lifted beside it.
-  await swipe(phone.page, finger, finger, 80)
+  await swipe(phone.page.getByRole('button', { name: /模型 3/ }), {}, { steps: 80 })
   await button('重置').tap()
   await message('Unset').waitFor()
 })

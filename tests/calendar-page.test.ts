@@ -17,16 +17,12 @@ async function openCalendar(date: string): Promise<void> {
 const almanac = () => phone!.page.getByLabel('日历', { exact: true }).locator('visible=true')
 const month = () => phone!.page.getByRole('button', { name: /^\d+年\d+月$/ }).innerText()
 const day = (name: string) => phone!.page.getByRole('button', { name: `${name}日` })
-const left = [
-  { x: 330, y: 300 },
-  { x: 60, y: 300 },
-] as const
 
 test('a year of months is turned by swipes, three of them drawn; the almanac stays with the selected day', async () => {
   await openCalendar('2033-01-15')
   const { page } = phone!
   for (let turned = 1; turned < 12; turned++) {
-    await swipe(page, ...left)
+    await swipe(page, { x: -270 }, { at: { x: 330, y: 300 } })
     await expect.poll(month).toBe(`2033年${turned + 1}月`)
   }
   await standStill(page)
@@ -38,7 +34,7 @@ test('a year of months is turned by swipes, three of them drawn; the almanac sta
   expect((await almanac().innerText()).replace(/\s/g, '')).toContain('年癸丑月甲子日丁未时乙巳')
 
   // Several swipes in quick succession all count.
-  for (let turned = 0; turned < 5; turned++) await swipe(page, left[1], left[0])
+  await swipe(page, { x: 270 }, { at: { x: 60, y: 300 }, times: 5 })
   await expect.poll(month).toBe('2033年7月')
   await page.getByRole('button', { name: '今天' }).tap()
   await expect.poll(month).toBe('2033年1月')
@@ -67,15 +63,15 @@ test('swipes fold the month to a week and back, and the next start remembers it'
   const { page } = phone!
   const days = () => page.locator('[data-day]:not([inert] *)').count()
   expect(await days()).toBe(31)
-  await swipe(page, { x: 200, y: 350 }, { x: 200, y: 200 })
+  await swipe(page, { y: -150 }, { at: { x: 200, y: 350 } })
   await expect.poll(days).toBe(7)
-  await swipe(page, { x: 330, y: 160 }, { x: 60, y: 160 })
+  await swipe(page, { x: -270 }, { at: { x: 330, y: 160 } })
   await day('2025年10月22').waitFor()
   await expect.poll(() => storedPreference(page, 'calendarFormat')).toBe(1)
   await page.reload()
   await almanac().waitFor()
   await expect.poll(days).toBe(7)
-  await swipe(page, { x: 200, y: 160 }, { x: 200, y: 300 })
+  await swipe(page, { y: 140 }, { at: { x: 200, y: 160 } })
   await expect.poll(days).toBe(31)
 })
 

@@ -10,22 +10,19 @@ afterEach(() => phone?.discard())
 
 const title = (name: string) => phone!.page.getByRole('button', { name, exact: true })
 const shownTitle = () => phone!.page.locator('[aria-current=page]').innerText()
-const left = [
-  { x: 330, y: 500 },
-  { x: 60, y: 500 },
-] as const
+const swipeBy = (x: number) => swipe(phone!.page, { x }, { at: { x: 195 - x / 2, y: 500 } })
 
 test('a swipe turns to the next page; a restart opens the page that was shown last', async () => {
   phone = await startPhone()
   expect(await shownTitle()).toBe('日历')
   await title('奇门').click()
   await phone.page.getByLabel('占事：').fill('求财')
-  await swipe(phone.page, ...left)
+  await swipeBy(-270)
   await phone.page.getByLabel('姓名：').waitFor()
   await expect.poll(shownTitle).toBe('八字')
   // A page that is out of sight is gone, but not what was typed into it.
   await phone.page.getByLabel('占事：').waitFor({ state: 'detached' })
-  await swipe(phone.page, left[1], left[0])
+  await swipeBy(270)
   expect(await phone.page.getByLabel('占事：').inputValue()).toBe('求财')
   await phone.page.getByLabel('姓名：').waitFor({ state: 'detached' })
   await expect.poll(() => storedPreference(phone!.page, 'selectPageId')).toBe(2)
@@ -40,7 +37,7 @@ test('a title that is tapped while the pages still glide shows its own page', as
   phone = await startPhone()
   await title('八字').tap()
   await phone.page.getByLabel('姓名：').waitFor()
-  await swipe(phone.page, left[1], left[0])
+  await swipeBy(270)
   await title('六爻').tap()
   // Longer than any glide.
   await new Promise(resolve => setTimeout(resolve, 800))

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { type Phone, startPhone } from './browser'
 import { signIn } from './sign-in'
 import { type NotesServer, startNotesServer } from './stand-ins/notes-server'
+import { pointOn } from './touch'
 
 let server: NotesServer
 let phone: Phone
@@ -34,8 +35,8 @@ const thrownLines = async () => (await lines()).filter(name => name !== '未摇'
 
 test('six coins thrown one by one: the same finger throws and stops, and a full hexagram is cleared only after a question', async () => {
   const { page } = phone
-  const spot = (await button('单次摇第1爻').boundingBox())!
-  const tap = () => page.touchscreen.tap(spot.x + spot.width / 2, spot.y + spot.height / 2)
+  const { x, y } = await pointOn(button('单次摇第1爻'))
+  const tap = () => page.touchscreen.tap(x, y)
   for (let line = 1; line <= 6; line++) {
     await button(`单次摇第${line}爻`).waitFor()
     await tap()

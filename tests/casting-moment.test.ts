@@ -89,7 +89,7 @@ test('lines that were thrown are there again after a swipe and a look at the rec
   await expect.poll(async () => (await lines()).includes('未摇')).toBe(false)
   const thrown = await lines()
 
-  await swipe(page, { x: 60, y: 650 }, { x: 330, y: 650 })
+  await swipe(page, { x: 270 }, { at: { x: 60, y: 650 } })
   await page.getByLabel('姓名：').waitFor()
   await later()
   await page.getByRole('tab', { name: '记录' }).tap()

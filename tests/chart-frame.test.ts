@@ -47,7 +47,7 @@ test('every way back asks before a text is lost, and only one answer leaves', as
   const ways = [
     () => button('返回').tap(),
     () => page.evaluate(() => history.back()),
-    () => swipe(page, { x: 5, y: 300 }, { x: 320, y: 300 }),
+    () => swipe(page, { x: 315 }, { at: { x: 5, y: 300 } }),
   ]
   for (const goBack of ways) {
     await goBack()

@@ -4,7 +4,7 @@ import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest'
 import { type Phone, startPhone } from './browser'
 import { compose } from './input-method'
 import { serveTestPage, type TestPage } from './test-page'
-import { standStill } from './touch'
+import { pointOn, standStill } from './touch'
 
 let gallery: TestPage
 let phone: Phone | undefined
@@ -244,8 +244,8 @@ describe('a spoken question', () => {
     await page.clock.pauseAt(await page.evaluate(() => Date.now() + 1000))
     // The panel takes no touch before it has risen, frame by frame.
     await page.clock.runFor(1000)
-    const { x, y } = (await record(page).boundingBox())!
-    await page.mouse.move(x + 40, y + 40)
+    const { x, y } = await pointOn(record(page))
+    await page.mouse.move(x, y)
     return page
   }
 

@@ -83,7 +83,7 @@ async function write(label: string, content: string): Promise<void> {
 
 /** Refreshes the notes list, and tells how many of its notes the server does not have. */
 async function pullDown(): Promise<number> {
-  await swipe(phone.page, { x: 200, y: 250 }, { x: 200, y: 650 })
+  await swipe(phone.page, { y: 400 }, { at: { x: 200, y: 250 } })
   return phone.page.getByLabel('未同步').count()
 }
 

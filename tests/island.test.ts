@@ -14,6 +14,7 @@ import {
 import { type AiServer, startAiServer } from './stand-ins/ai-server'
 import { drawPicture } from './stand-ins/drawn-pictures'
 import { type NotesServer, startNotesServer } from './stand-ins/notes-server'
+import { pointOn } from './touch'
 
 let notes: NotesServer
 let ai: AiServer
@@ -60,11 +61,12 @@ test('from the board over price, question and upload to the picture: one order, 
   await pick('假日.png')
   await button(/点击此处更换图片/).waitFor()
   ai.delay = 700
+  const start = await pointOn(button('开始创作'))
   await button('开始创作').dblclick()
   await button('开始创作').tap({ force: true })
   await message('本次请求预计消耗 10 个积分').waitFor()
   await button('确定').tap()
-  for (let tap = 0; tap < 5; tap++) await phone.page.touchscreen.tap(195, 700)
+  for (let tap = 0; tap < 5; tap++) await phone.page.touchscreen.tap(start.x, start.y)
   await message('正在打造神奇').waitFor()
   ai.delay = 0
   await button('动作').waitFor()
@@ -245,10 +247,11 @@ test('a mask has the proportions of its picture and nothing else of it', async (
   const area = page.locator('canvas')
   await area.waitFor()
   await expect.poll(async () => (await area.boundingBox())!.height).toBeLessThan(300)
-  const { x, y, width, height } = (await area.boundingBox())!
-  await page.mouse.move(x + width * 0.25, y + height / 2)
+  const { x, y } = await pointOn(area)
+  const { width } = (await area.boundingBox())!
+  await page.mouse.move(x - width / 4, y)
   await page.mouse.down()
-  await page.mouse.move(x + width * 0.75, y + height / 2, { steps: 5 })
+  await page.mouse.move(x + width / 4, y, { steps: 5 })
   await page.mouse.up()
   const download = page.waitForEvent('download')
   await button('保存').tap()

@@ -32,7 +32,7 @@ test('the end of the list brings the next page, a failed one another try, and pu
   expect(await asked()).toEqual(['卦1', '卦2', '卦3', '卦3', '卦4'])
 
   await entry('卦 1').scrollIntoViewIfNeeded()
-  await swipe(page, { x: 200, y: 200 }, { x: 200, y: 500 })
+  await swipe(page, { y: 300 }, { at: { x: 200, y: 200 } })
   await entry('卦 80').waitFor({ state: 'detached' })
   expect((await asked())[5]).toBe('卦1 anew')
 

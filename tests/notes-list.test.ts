@@ -41,12 +41,11 @@ const shown = () => phone.page.locator('[data-row]:visible')
 const stored = () => server.account('user').notes.filter(note => !note.IsDeleted)
 
 async function swipeAway(title: string): Promise<void> {
-  const { x, y, height } = (await line(title).boundingBox())!
-  await swipe(phone.page, { x: x + 300, y: y + height / 2 }, { x: x + 100, y: y + height / 2 })
+  await swipe(line(title), { x: -150 })
 }
 
 async function pullDown(): Promise<void> {
-  await swipe(phone.page, { x: 200, y: 200 }, { x: 200, y: 600 })
+  await swipe(phone.page, { y: 400 }, { at: { x: 200, y: 200 } })
 }
 
 test('of 2,000 notes only those near the screen are drawn; searches and filters find the others', async () => {

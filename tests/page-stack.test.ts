@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { type Phone, startPhone } from './browser'
 import { serveTestPage, type TestPage } from './test-page'
-import { standStill, swipe } from './touch'
+import { pointOn, standStill, swipe } from './touch'
 
 let gallery: TestPage
 let phone: Phone | undefined
@@ -50,13 +50,13 @@ test('a swipe from the edge closes one page, and only from the edge', async () =
   await page.getByText('下一页').tap()
   await page.getByText('held').tap()
   await title(page, '先问一次').waitFor()
-  await standStill(page)
-  await swipe(page, { x: 5, y: 500 }, { x: 350, y: 510 })
+  const swipeFrom = (x: number) => swipe(page, { x: 345, y: 10 }, { at: { x, y: 500 } })
+  await swipeFrom(5)
   await page.waitForTimeout(400)
   expect(await title(page, '先问一次').isVisible()).toBe(true)
-  await swipe(page, { x: 5, y: 500 }, { x: 350, y: 510 })
+  await swipeFrom(5)
   await title(page, '先问一次').waitFor({ state: 'detached' })
-  await swipe(page, { x: 120, y: 500 }, { x: 380, y: 500 })
+  await swipeFrom(120)
   await page.waitForTimeout(400)
   expect(await title(page, '第二页 7').isVisible()).toBe(true)
 })
@@ -78,8 +78,8 @@ test('back closes a sheet and leaves its page; after a reload it still leaves th
 
 test('a hurried finger: dialogs take a tap while they fade in, and outlive the second tap that opened them', async () => {
   const page = await openGallery()
-  const opener = (await page.getByRole('button', { name: '登录', exact: true }).boundingBox())!
-  const tapOpener = () => page.touchscreen.tap(opener.x + 20, opener.y + 10)
+  const opener = await pointOn(page.getByRole('button', { name: '登录', exact: true }))
+  const tapOpener = () => page.touchscreen.tap(opener.x, opener.y)
   // Sent together: the second one must not wait for an answer about the first.
   await Promise.all([tapOpener(), tapOpener()])
   await page.waitForTimeout(600)
@@ -89,6 +89,7 @@ test('a hurried finger: dialogs take a tap while they fade in, and outlive the s
   await question.waitFor({ state: 'detached' })
 
   await tapOpener()
+  // It still moves, and takes the tap all the same.
   const button = (await page.getByText('我知道了').boundingBox())!
   await page.touchscreen.tap(button.x + button.width / 2, button.y + button.height / 2)
   await question.waitFor({ state: 'detached' })

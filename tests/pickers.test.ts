@@ -11,11 +11,7 @@ const button = (name: string | RegExp) => phone!.page.getByRole('button', { name
 const moment = () => button(/^\d+-\d\d-\d\d +\d\d:\d\d/)
 
 /** Flings a wheel by some pixels. */
-async function fling(name: string, way: number): Promise<void> {
-  const { x, y, width, height } = (await wheel(name).boundingBox())!
-  const from = { x: x + width / 2, y: y + height / 2 - way / 2 }
-  await swipe(phone!.page, from, { x: from.x, y: from.y + way }, 5)
-}
+const fling = (name: string, way: number) => swipe(wheel(name), { y: way }, { steps: 5 })
 
 test('a wheel turns as soon as it is seen, and what it shows is taken while it still turns', async () => {
   phone = await startPhone()
