@@ -165,4 +165,15 @@ test('a long selection becomes several pictures as wide as one: the first is sha
   // All that stands on the page; each of the two cuts makes two margins out of one distance.
   const drawn = sizes.flat().reduce((sum, picture) => sum + picture.height / 6, 0)
   expect(Math.abs(drawn - height - 2 * 10)).toBeLessThan(5)
+
+  await page.evaluate(() => {
+    window.device.sharesTogether = true
+  })
+  await page.getByRole('button', { name: '分享', exact: true }).tap()
+  await expect
+    .poll(() =>
+      page.evaluate(() => window.device.askedFor('sharing.shareTogether').map(files => files.length)),
+    )
+    .toEqual([3])
+  expect(await asked(page, 'sharing.shareFile')).toHaveLength(1)
 })

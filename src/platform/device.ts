@@ -101,6 +101,8 @@ export interface Sharing {
   /** Gives "copied" where nothing takes a text, and it stands in the clipboard: the user cannot see that. */
   shareText(text: string, title?: string): Promise<'copied' | undefined>
   shareFile(file: SharedFile, text?: string): Promise<void>
+  /** Shares several files together. Does nothing, and says so, where only one can be shared at a time. */
+  shareTogether(files: readonly SharedFile[]): Promise<boolean>
   /** Puts a picture into the photo gallery (a browser: its downloads). Fails when it could not be saved. */
   savePicture(file: SharedFile): Promise<void>
 }

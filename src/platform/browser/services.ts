@@ -58,13 +58,15 @@ export const browserSharing: Sharing = {
     return 'copied'
   },
   async shareFile(file, text) {
-    const files = [new File([file.bytes.slice()], file.name, { type: file.type })]
-    if (!(await offerToShare({ files, text }))) download(file)
+    if (!(await offerToShare({ files: [fileOf(file)], text }))) download(file)
   },
+  shareTogether: files => offerToShare({ files: files.map(fileOf) }),
   async savePicture(file) {
     download(file)
   },
 }
+
+const fileOf = ({ bytes, name, type }: SharedFile) => new File([bytes.slice()], name, { type })
 
 /** Answers whether the browser's share sheet took it; closing the sheet counts as taken. */
 async function offerToShare(data: ShareData): Promise<boolean> {

@@ -48,6 +48,8 @@ export class RecordingDevice implements Device {
   readonly connectivity = new RecordingConnectivity()
   /** What the clipboard holds. */
   clipboardText = ''
+  /** Whether several files can be shared at a time. */
+  sharesTogether = false
   /** What the user picks when asked for files; none: the user cancels. */
   filesToPick: PickedFile[] = []
   /** What the microphone hears. */
@@ -118,6 +120,10 @@ export class RecordingDevice implements Device {
       return undefined
     },
     shareFile: async (file: SharedFile, text?: string) => this.#record('sharing.shareFile', file, text),
+    shareTogether: async (files: readonly SharedFile[]) => {
+      if (this.sharesTogether) this.#record('sharing.shareTogether', ...files)
+      return this.sharesTogether
+    },
     savePicture: async (file: SharedFile) => this.#record('sharing.savePicture', file),
   }
 

@@ -31,6 +31,7 @@ export async function capturePictures(
   try {
     const pictures: Uint8Array[] = []
     for (const [index, start] of [undefined, ...starts].entries()) {
+      if (!area.isConnected) throw new Error('The page was closed before all its pictures were taken.')
       onPicture(index + 1, starts.length + 1)
       const part = copyOf(area, start, starts[index])
       place.replaceChildren(part)
