@@ -5,7 +5,7 @@ import { launch, type Phone, startPhone } from './browser'
 import { ask, button, idle, reopen, sendAgain, texts } from './conversations'
 import { signIn } from './sign-in'
 import type { Account } from './stand-ins/accounts'
-import { PRICE } from './stand-ins/ai/chat'
+import { type KeptMessage, PRICE } from './stand-ins/ai/chat'
 import { startAiServer } from './stand-ins/ai-server'
 
 const server = await startAiServer()
@@ -149,6 +149,35 @@ describe.each([
     expect(sentPictures()).toBe(1)
     expect(account.uses).toHaveLength(4)
   })
+})
+
+test('a conversation of another phone that could not be read is fetched by another try', async () => {
+  const { page, errors } = await start()
+  await signIn(page, server.accounts.signIn(account))
+  const time = new Date().toISOString()
+  const common = {
+    user_id: account.id,
+    room_id: 1,
+    chat_id: '77',
+    model: 'gpt-4o',
+    CreatedAt: time,
+    UpdatedAt: time,
+  }
+  server
+    .kept<KeptMessage[]>('chat-messages', [])
+    .push(
+      { ...common, id: 901, message: '说早', role: 1, pid: 0 },
+      { ...common, id: 902, message: '早', role: 2, pid: 901 },
+    )
+  server.fail({ kind: 'status', status: 400, path: '/v1/messages/history', times: 9 })
+  await launch(page, '/chat-anywhere?chat_id=77')
+  await button(page, '重试').waitFor()
+  expect(await page.getByRole('textbox').count()).toBe(0)
+  server.healAll()
+  await button(page, '重试').tap()
+  await expect.poll(() => texts(page)).toEqual(['说早', '早'])
+  await page.getByRole('textbox').waitFor()
+  expect(errors).toEqual([])
 })
 
 test('a question that comes from outside waits for the user; two users of one phone see their own conversations', async () => {

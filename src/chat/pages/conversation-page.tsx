@@ -16,6 +16,7 @@ import {
 } from '../../ui'
 import {
   ChatMessageGetEarlierEvent,
+  ChatMessageGetRecentEvent,
   ChatMessageSendEvent,
   ChatMessageStopEvent,
   type ChatMessagesLoaded,
@@ -79,7 +80,14 @@ export function ConversationPage(props: ConversationPageProps) {
   const submit = (question: string) => void ask(question, canSee ? picked.pictures : [])
   const stop = () => void bloc.add(new ChatMessageStopEvent())
   const isIdle = !isAsking && !isAnswering
-  const isUnreadable = props.failure !== undefined && messages?.messages.length === 0 && isIdle
+  // Only a conversation that this phone has never read can stand empty under its id.
+  const isNeverRead = bloc.chatHistoryId !== undefined && messages?.chatHistory === undefined
+  const failure = props.failure ?? (isNeverRead ? messages?.error : undefined)
+  const isUnreadable = failure !== undefined && messages?.messages.length === 0 && isIdle
+  const readAgain = () => {
+    props.room.reload()
+    void bloc.add(new ChatMessageGetRecentEvent())
+  }
   const title = (
     <button
       type="button"
@@ -122,7 +130,7 @@ export function ConversationPage(props: ConversationPageProps) {
       input={<div hidden={isUnreadable}>{input}</div>}
     >
       {isUnreadable ? (
-        <UnreadableRoom error={props.failure} onRetry={props.room.reload} />
+        <UnreadableRoom error={failure} onRetry={readAgain} />
       ) : (
         <LoadedView data={messages} failure={undefined} onRetry={() => undefined}>
           {loaded => (
