@@ -12,12 +12,15 @@ export function ErrorPage(props: {
   readonly error: unknown
   readonly onRetry?: () => void
 }) {
+  // Older web views never ask again for a file that did not come. Where no other page is open, nothing is lost.
+  const startsAnew = isMissingCode(props.error) && navigator.getPages().length === 1
+  const retry = startsAnew ? () => location.reload() : props.onRetry
   return (
     <Page title={props.title}>
       <div className={styles.message}>
         <p className={styles.text}>{errorText(props.error)}</p>
-        {props.onRetry && (
-          <button type="button" className={styles.button} onClick={props.onRetry}>
+        {retry && (
+          <button type="button" className={styles.button} onClick={retry}>
             重试
           </button>
         )}
