@@ -85,6 +85,34 @@ test('a character that the history opens answers with its own model, and begins 
   expect(phone.errors).toEqual([])
 })
 
+test('the list of characters stands where it was when one has been configured, or is deleted', async () => {
+  const { page } = phone
+  const fields = { user_id: account.id, vendor: 'openai', model: 'gpt-4o', CreatedAt: '2024-01-01T00:00:00Z' }
+  for (let number = 1; number <= 30; number++)
+    rooms.push({ ...fields, id: 800 + number, name: `第${number}位` } as (typeof rooms)[number])
+  await launch(page, '/characters')
+  const row = (name: string) => page.getByRole('button', { name })
+  await row('第25位').scrollIntoViewIfNeeded()
+  const before = await row('第25位').boundingBox()
+  const choose = (name: string, action: string) =>
+    page
+      .locator('.adm-swipe-action')
+      .filter({ has: row(name) })
+      .getByText(action)
+      .dispatchEvent('click')
+  await choose('第25位', '配置')
+  await page.getByLabel('名称').waitFor()
+  server.fail({ kind: 'delay', path: '/v2/rooms', milliseconds: 500, times: 3 })
+  await button(page, '返回').last().tap()
+  await page.waitForTimeout(1000)
+  expect(await row('第25位').boundingBox()).toEqual(before)
+  await choose('第26位', '删除')
+  await button(page, '确定').tap()
+  await row('第26位').waitFor({ state: 'detached' })
+  expect(await row('第25位').boundingBox()).toEqual(before)
+  expect(phone.errors).toEqual([])
+})
+
 test('the members of a group answer one after the other, and a question whose answer was lost is not repeated', async () => {
   const { page } = phone
   server.kept<number[]>('group-speeds', []).splice(0, 3, 0, 8000, 12_000)

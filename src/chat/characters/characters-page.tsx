@@ -52,6 +52,10 @@ export function CharactersPage() {
       { onFailure: showErrorMessageEnhanced },
     )
   }
+  const remove = ({ id }: Room) => {
+    const removed = () => provided(RoomBloc).add(new RoomDeleteEvent(id ?? 0))
+    void busy.run(removed, { cover: text('processing-wait') })
+  }
   return (
     <Page
       title={text('home_title')}
@@ -74,12 +78,7 @@ export function CharactersPage() {
                 <div className={styles.list}>
                   {rooms.length > 0 && <h2 className={styles.heading}>{text('my-characters')}</h2>}
                   {rooms.map(room => (
-                    <CharacterBox
-                      key={room.id}
-                      room={room}
-                      onDelete={() => void remove(room)}
-                      onReturn={load}
-                    />
+                    <CharacterBox key={room.id} room={room} onDelete={() => remove(room)} onReturn={load} />
                   ))}
                   {suggests.length > 0 && <h2 className={styles.heading}>{text('robot-recommand')}</h2>}
                   {suggests.map(template => (
@@ -105,7 +104,3 @@ const NoCharacters = ({ onRetry }: { readonly onRetry: () => unknown }) =>
 
 const isCopied = (state: RoomState): state is RoomOperationResult | RoomCreateError =>
   state.kind === 'roomOperationResult' || state.kind === 'roomCreateError'
-
-async function remove({ id }: Room): Promise<void> {
-  await provided(RoomBloc).add(new RoomDeleteEvent(id ?? 0))
-}

@@ -1,14 +1,12 @@
 /** The list of the rooms as it was read last. */
 import { useEffect, useState } from 'react'
 import { provided } from '../../base'
-import { RoomBloc, RoomsLoadEvent, type RoomsLoaded, type RoomsLoading, useUserChanges } from '../engine'
-
-type ListState = RoomsLoaded | RoomsLoading
+import { RoomBloc, RoomsLoadEvent, type RoomsLoaded, useUserChanges } from '../engine'
 
 export function useRooms() {
   const rooms = provided(RoomBloc)
   const user = useUserChanges()
-  const [list, setList] = useState<ListState>()
+  const [list, setList] = useState<RoomsLoaded>()
   const [load] = useState(
     () =>
       (forceRefresh = false) =>
@@ -18,10 +16,11 @@ export function useRooms() {
   useEffect(() => {
     setList(undefined)
     const stop = rooms.subscribe(state => {
-      if (state.kind === 'roomsLoaded' || state.kind === 'roomsLoading') setList(state)
+      // Until another list has come, this one stays where its reader has left it.
+      if (state.kind === 'roomsLoaded') setList(state)
     })
     void load()
     return stop
   }, [rooms, load, user])
-  return { list: list?.kind === 'roomsLoaded' ? list : undefined, load }
+  return { list, load }
 }

@@ -154,12 +154,17 @@ async function create({ draft }: RoomCreateEvent, emit: EmitState): Promise<void
 }
 
 async function update({ roomId, draft }: RoomUpdateEvent, emit: EmitState): Promise<void> {
+  // Whoever saves waits for this, and has no use for examples.
+  const tell = async (room: Room) => {
+    const states = await MessageStateManager.loadRoomStates(roomId)
+    emit(new RoomLoaded(roomId, room, { states, ownModel: room.model }))
+  }
   try {
     if (Ability.isUserLogon()) {
       // The form has neither of them, and what is not sent would be emptied.
       const { description, initMessage } = await APIServer.room(roomId)
-      const room = roomOf(await APIServer.updateRoom(roomId, { ...formOf(draft), description, initMessage }))
-      emit(new RoomLoaded(roomId, room, await detailsOf(room)))
+      const form = { ...formOf(draft), description, initMessage }
+      await tell(roomOf(await APIServer.updateRoom(roomId, form)))
       return
     }
     const known = await chatStore().room(roomId)
@@ -172,8 +177,7 @@ async function update({ roomId, draft }: RoomUpdateEvent, emit: EmitState): Prom
       maxContext: draft.maxContext,
     }
     await chatStore().updateRoom(room)
-    const states = await MessageStateManager.loadRoomStates(roomId)
-    emit(new RoomLoaded(roomId, room, { states, examples: await readExamples(APIServer.examples) }))
+    await tell(room)
   } catch (error) {
     emit(new RoomOperationResult(false, { error: resolveError(error) }))
   }

@@ -14,6 +14,7 @@ export function drawPromptTags(): Promise<PromptCategory[]> {
   return aiServer.sendCachedGetRequest('/v1/examples/draw/prompt-tags', listIn('data', PromptCategory))
 }
 
+/** The questions proposed for all models. It waits for a page that belongs to none of them. */
 export function examples(): Promise<ChatExample[]> {
   return aiServer.sendCachedGetRequest('/v1/examples', listOf(ChatExample))
 }
