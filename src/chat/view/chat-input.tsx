@@ -10,6 +10,7 @@ import {
   openModalBottomSheet,
   showErrorMessage,
   text as textOf,
+  useSettled,
 } from '../../ui'
 import type { AudioToText } from '../types'
 import styles from './chat-input.module.css'
@@ -75,30 +76,8 @@ function SideButton(
     readonly setText: (text: string) => void
   },
 ) {
-  const { enabled, onStopGenerate, text } = props
-  if (!enabled) {
-    const stop = () => {
-      if (!onStopGenerate) return
-      const confirm = () => {
-        onStopGenerate()
-        feel()
-      }
-      void openConfirmDialog(textOf('confirm-stop-output'), confirm, { danger: true })
-    }
-    return (
-      <button
-        type="button"
-        className={styles.button}
-        aria-label={textOf('stop-output')}
-        onClick={event => {
-          event.stopPropagation()
-          stop()
-        }}
-      >
-        <span className={styles.busy} />
-      </button>
-    )
-  }
+  const { enabled, text } = props
+  if (!enabled) return <SideStopButton onStop={props.onStopGenerate} />
   if (text === '' && Ability.supportVoiceChat()) {
     const speak = () => {
       feel()
@@ -141,6 +120,41 @@ function SideButton(
       onClick={props.submit}
     >
       <LineIcon path={SEND_ICON} lineWidth={2.4} />
+    </button>
+  )
+}
+
+/** Stands where the send button was: the second tap of a hurried finger is not meant for it. */
+function SideStopButton({ onStop }: { readonly onStop: (() => void) | undefined }) {
+  const isSettled = useSettled()
+  const ended = useRef<AbortController>(undefined)
+  useEffect(() => {
+    const answer = new AbortController()
+    ended.current = answer
+    return () => answer.abort()
+  }, [])
+  const stop = () => {
+    if (!onStop || !isSettled) return
+    const confirm = () => {
+      onStop()
+      feel()
+    }
+    void openConfirmDialog(textOf('confirm-stop-output'), confirm, {
+      danger: true,
+      signal: ended.current?.signal,
+    })
+  }
+  return (
+    <button
+      type="button"
+      className={styles.button}
+      aria-label={textOf('stop-output')}
+      onClick={event => {
+        event.stopPropagation()
+        stop()
+      }}
+    >
+      <span className={styles.busy} />
     </button>
   )
 }

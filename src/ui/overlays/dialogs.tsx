@@ -21,7 +21,7 @@ import { COMMON_TEXTS } from '../texts/common-texts'
 import { Busy, useBusy } from './busy'
 import { showCentre } from './centre'
 import styles from './dialogs.module.css'
-import { openModalBottomSheet } from './sheet'
+import { openModalBottomSheet, type SheetOptions } from './sheet'
 import { feel } from './toast'
 
 export type AlertType = 'success' | 'error' | 'warning' | 'info' | 'confirm' | 'loading' | 'custom'
@@ -92,7 +92,7 @@ export function showCustomBeautyDialog(options: {
   return showBeautyDialog({ type: 'warning', body: content, confirmBtnText: confirmText, title })
 }
 
-export interface ConfirmDialogOptions {
+export interface ConfirmDialogOptions extends Pick<SheetOptions, 'signal'> {
   readonly title?: ReactNode
   readonly confirmText?: string
   readonly cancelText?: string
@@ -131,7 +131,7 @@ export async function openConfirmDialog(
         />
       </div>
     ),
-    { heightFactor: 'content' },
+    { heightFactor: 'content', signal: options.signal },
   )
   return answer ?? false
 }

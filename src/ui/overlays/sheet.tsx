@@ -15,6 +15,8 @@ export interface SheetOptions {
   readonly dismissible?: boolean
   /** What the sheet's content lies on, as a CSS colour. */
   readonly background?: string
+  /** Closes the sheet when there is nothing left to decide. */
+  readonly signal?: AbortSignal
 }
 
 /** Opens a sheet over the present page; completes with the value that it is closed with. */
@@ -45,6 +47,13 @@ function Sheet<T>(props: {
   const { overlay, options } = props
   const { heightFactor = 0.5, dismissible = true } = options
   const visible = useRising(overlay)
+  useEffect(() => {
+    const { signal } = options
+    const close = () => overlay.close()
+    if (signal?.aborted) close()
+    signal?.addEventListener('abort', close)
+    return () => signal?.removeEventListener('abort', close)
+  }, [overlay, options])
   return (
     <Popup
       visible={visible}
