@@ -62,7 +62,9 @@ export function HomePage({ showInitialDialog, reward }: PathParameters<'/chat-ch
     >
       <ChatGround>
         <div className={styles.composer}>
-          <GlobalAlert pageId="home" />
+          <div className={styles.announcement}>
+            <GlobalAlert pageId="home" />
+          </div>
           <PromotionBanner />
           <QuestionComposer onSubmit={question => void ask(question)} />
         </div>

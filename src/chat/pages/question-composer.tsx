@@ -9,6 +9,7 @@ import {
   EnhancedTextField,
   feel,
   LineIcon,
+  leaveTextField,
   ModelIndicator,
   openModalBottomSheet,
   showErrorMessageEnhanced,
@@ -45,12 +46,14 @@ export function QuestionComposer(props: { readonly onSubmit: (question: Composed
       showErrorMessageEnhanced(new LanguageText('sign-in-required', 'sign-in'))
       return
     }
+    leaveTextField()
     props.onSubmit({ text: text.trim(), model, pictures: model.supportVision ? picked.pictures : [] })
     setText('')
     picked.set([])
   }
   const speak = () => {
     feel()
+    leaveTextField()
     void openModalBottomSheet<void>(
       close => (
         <VoiceRecord
@@ -101,7 +104,8 @@ export function QuestionComposer(props: { readonly onSubmit: (question: Composed
               fontSize={15}
               onFocusChange={setFocused}
             />
-            <div className={styles.tools}>
+            {/* The field keeps the focus: without it, it would shrink, and the button move away from the finger. */}
+            <div className={styles.tools} onPointerDown={event => event.preventDefault()}>
               {Ability.supportVoiceChat() && (
                 <button type="button" aria-label="语音输入" onClick={speak}>
                   <LineIcon path={MICROPHONE_ICON} size={24} />

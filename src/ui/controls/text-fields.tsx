@@ -202,7 +202,7 @@ function GrowingArea(
         else if (inputRef) inputRef.current = element
       }}
       rows={minLines}
-      style={{ ...rest.style, maxHeight: maxLines === undefined ? undefined : `${maxLines * 1.5 + 0.1}em` }}
+      style={{ ...rest.style, '--most-lines': maxLines } as CSSProperties}
       onChange={event => onText(event.target.value, isComposing(event.nativeEvent))}
       onCompositionEnd={event => onText(event.currentTarget.value, false)}
     />
