@@ -3,6 +3,7 @@ import { type Account, isValid, restOf } from '../accounts'
 import type { AiServer } from '../ai-server'
 import { Answer, type Request } from '../stand-in'
 import type { KeptMessage } from './chat'
+import { type GroupMessage, showGroupMessage } from './groups'
 
 export interface KeptChannel {
   readonly id: number
@@ -46,6 +47,7 @@ export function addRoutes(server: AiServer): void {
   const models = server.kept<KeptModel[]>('admin-models', [])
   const payments = server.kept<KeptPayment[]>('admin-payments', [])
   const messages = server.kept<KeptMessage[]>('chat-messages', [])
+  const groupMessages = server.kept<GroupMessage[]>('group-messages', [])
   const rooms = server.kept<{ id: number; user_id: number; name: string }[]>('rooms', [])
   const missing = new Answer(404, { error: '记录不存在' })
 
@@ -159,7 +161,11 @@ export function addRoutes(server: AiServer): void {
       .filter(({ user_id, room_id }) => user_id === Number(params.user) && room_id === Number(params.room))
       .reverse(),
   }))
-  server.on('GET', '/v1/admin/messages/:user/rooms/:room/group-messages', () => ({ data: [] }))
+  server.on('GET', '/v1/admin/messages/:user/rooms/:room/group-messages', ({ params }) => {
+    const group = roomsOf(params.user).find(room => room.id === Number(params.room))
+    const data = groupMessages.filter(({ group_id }) => group_id === group?.id).map(showGroupMessage)
+    return group ? { data: data.reverse() } : missing
+  })
   server.on('GET', '/v1/admin/recent-messages', request =>
     page(request, [...messages].reverse(), message => message.message),
   )

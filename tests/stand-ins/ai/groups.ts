@@ -21,7 +21,7 @@ interface Group {
   group_members: Member[]
 }
 
-interface KeptMessage {
+export interface GroupMessage {
   readonly id: number
   readonly group_id: number
   readonly message: string
@@ -40,10 +40,16 @@ interface GroupForm {
   readonly members: readonly { id: number | null; model_id: string; model_name: string }[]
 }
 
+/** Until an answer is ready, there is nothing of it but its place. */
+export function showGroupMessage({ ready_at, message, ...rest }: GroupMessage) {
+  const isReady = Date.now() >= ready_at
+  return { ...rest, message: isReady ? message : '', status: isReady ? 1 : 0, UpdatedAt: rest.CreatedAt }
+}
+
 export function addRoutes(server: AiServer): void {
   // A group is one of the user's rooms, too.
   const rooms = server.kept<Group[]>('rooms', [])
-  const messages = server.kept<KeptMessage[]>('group-messages', [])
+  const messages = server.kept<GroupMessage[]>('group-messages', [])
   /** How long the first member takes for an answer, the second, and so on. */
   const speeds = server.kept<number[]>('group-speeds', [1500, 4000, 8000])
   const missing = new Answer(404, { error: 'group not found' })
@@ -62,7 +68,7 @@ export function addRoutes(server: AiServer): void {
       if (id === null) group.group_members.push({ id: memberId(), model_id, model_name, status: 1 })
     }
   }
-  const keep = (groupId: number, message: Partial<KeptMessage>): KeptMessage => {
+  const keep = (groupId: number, message: Partial<GroupMessage>): GroupMessage => {
     const kept = {
       id: nextId(messages),
       group_id: groupId,
@@ -78,11 +84,7 @@ export function addRoutes(server: AiServer): void {
     messages.push(kept)
     return kept
   }
-  const show = ({ ready_at, message, ...rest }: KeptMessage) => {
-    const isReady = Date.now() >= ready_at
-    return { ...rest, message: isReady ? message : '', status: isReady ? 1 : 0, UpdatedAt: rest.CreatedAt }
-  }
-  const forget = (isGone: (message: KeptMessage) => boolean) => {
+  const forget = (isGone: (message: GroupMessage) => boolean) => {
     for (const message of messages.filter(isGone)) messages.splice(messages.indexOf(message), 1)
     return {}
   }
@@ -117,12 +119,12 @@ export function addRoutes(server: AiServer): void {
   server.onUser('GET', `${path}/messages`, (account, { params }) => {
     const group = find(account, params.id)
     if (!group) return missing
-    const data = messages.filter(({ group_id }) => group_id === group.id).map(show)
+    const data = messages.filter(({ group_id }) => group_id === group.id).map(showGroupMessage)
     return { start_id: 0, last_id: 0, per_page: 100, data: data.reverse().slice(0, 100) }
   })
   server.onUser('GET', `${path}/chat-messages`, (_account, { query }) => {
     const ids = (query.get('message_ids') ?? '').split(',').map(Number)
-    return { data: messages.filter(({ id }) => ids.includes(id)).map(show) }
+    return { data: messages.filter(({ id }) => ids.includes(id)).map(showGroupMessage) }
   })
   server.onUser('POST', `${path}/chat`, (account, { params, body }) => {
     const group = find(account, params.id)
@@ -148,7 +150,7 @@ export function addRoutes(server: AiServer): void {
     const group = find(account, params.id)
     if (!group) return missing
     const { message_type: type, message } = body as Record<string, string>
-    return { data: show(keep(group.id, { type, message })) }
+    return { data: showGroupMessage(keep(group.id, { type, message })) }
   })
   server.onUser('DELETE', `${path}/chat/:message`, (_account, { params }) =>
     forget(({ id }) => id === Number(params.message)),
