@@ -160,6 +160,15 @@ test('the "Ai" button never lies over the gear of the tab bar, nor over the choi
   await choose('常用神煞')
   await expect.poll(distance).toBeGreaterThanOrEqual(3.9)
   await choose('常用神煞')
+  // So does a board that gets its height late.
+  for (let growth = 0; growth < 4; growth++) {
+    await page.evaluate(() => {
+      const bar = document.querySelector('[role=tablist]')!.parentElement!
+      const board = bar.previousElementSibling as HTMLElement
+      board.style.height = `${board.offsetHeight + 20}px`
+    })
+    await expect.poll(distance).toBeGreaterThanOrEqual(3.9)
+  }
   await tab('批注').tap()
   await panel().getByRole('button', { name: '分组' }).waitFor()
   for (const step of [0, 20, 40, 60, 80]) {

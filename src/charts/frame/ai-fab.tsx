@@ -106,9 +106,14 @@ function useWayForOthers(button: RefObject<HTMLButtonElement | null>): void {
     // Another tab shows another page.
     const tabs = new MutationObserver(makeWay)
     tabs.observe(page, { subtree: true, attributeFilter: ['aria-selected'] })
+    // The board over them may get its last lines late.
+    const heights = new ResizeObserver(makeWay)
+    for (const part of page.querySelector('[role=tabpanel]')?.parentElement?.children ?? [])
+      heights.observe(part)
     return () => {
       page.removeEventListener('scroll', makeWay, { capture: true })
       tabs.disconnect()
+      heights.disconnect()
     }
   })
 }

@@ -9,7 +9,9 @@ import type { QiMenView } from './options'
 /** Closed in any other way than by its button, it changes nothing. */
 export async function showMethods(view: QiMenView): Promise<void> {
   const chosen = await openModalBottomSheet<readonly number[]>(
-    close => <MethodDialog initial={chosenMethods(view.note)} onConfirm={close} />,
+    close => (
+      <MethodDialog initial={chosenMethods(view.note)} isStored={view.note.isOnServer} onConfirm={close} />
+    ),
     { title: '选择盘式-定局-神煞-寄宫', heightFactor: 'content', disableEvent: true },
   )
   if (!chosen) return
@@ -19,6 +21,7 @@ export async function showMethods(view: QiMenView): Promise<void> {
 
 function MethodDialog(props: {
   readonly initial: readonly number[]
+  readonly isStored: boolean
   readonly onConfirm: (chosen: readonly number[]) => void
 }) {
   const [chosen, choose] = useState(props.initial)
@@ -39,6 +42,8 @@ function MethodDialog(props: {
           </ChartRadioGroup>
         </div>
       ))}
+      {/* The server takes no other methods for a note that it has. */}
+      {props.isStored && <p className={styles.hint}>已保存的笔记仍按原盘式打开</p>}
       <button type="button" className={styles.confirm} onClick={() => props.onConfirm(chosen)}>
         确定
       </button>
