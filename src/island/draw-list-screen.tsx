@@ -6,7 +6,7 @@ import { Ability, APIServer, type CreativeIslandItemV2 } from '../servers'
 import {
   BackgroundContainer,
   CachedNetworkImageEnhanced,
-  linkFromOutside,
+  linkFromServer,
   navigator,
   PageAction,
   RefreshedView,
@@ -63,7 +63,7 @@ function Tile({ item }: { readonly item: CreativeIslandItemV2 }) {
     <button
       type="button"
       className={styles.tile}
-      onClick={() => void navigator.push(linkFromOutside(addressOf(item)))}
+      onClick={() => void navigator.push(linkFromServer(addressOf(item)))}
     >
       <CachedNetworkImageEnhanced url={item.previewImage} width="100%" height="100%" />
       <span className={styles.title} style={{ color: stringToColor(item.titleColor) }}>

@@ -6,8 +6,7 @@ export const signInPath = (username: string): Link => linkTo('/login', { usernam
 /** The arrow, the system's back and a swipe all take the account along. */
 export function useWayBack(account: string): void {
   useBackGuard(() => {
-    if (!navigator.canPop) return true
-    navigator.pop(account)
+    returnToSignIn(account)
     return false
   })
 }

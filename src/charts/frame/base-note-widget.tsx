@@ -2,7 +2,7 @@
 import { useEffect, useState } from 'react'
 import type { PreferenceOf } from '../../local'
 import type { Note } from '../../notes'
-import { leaveTextField, Page, useBackGuard, useOwnBloc } from '../../ui'
+import { leaveTextField, Page, useBackGuard, useBloc, useOwnBloc } from '../../ui'
 import { AIFab } from './ai-fab'
 import { Appbar } from './appbar'
 import styles from './base-note-widget.module.css'
@@ -19,7 +19,8 @@ export function BaseNoteWidget<C, S extends PreferenceOf<'boolean'>, X extends o
   const view = useOwnBloc(() => new BaseNoteWidgetState(props.definition, props.note))
   const [editing, setEditing] = useState<Editing>()
   useEffect(() => view.open(), [view])
-  useBackGuard(() => mayLeave(view))
+  const wouldLose = useBloc(view.saver, () => view.isHaveUnSaveInput() || view.saver.wouldLoseChat())
+  useBackGuard(() => mayLeave(view), wouldLose)
   const startsWithTabs = view.definition.tabs(view.state).some(({ page }) => page === 'board')
 
   const close = (closed: Editing) => {

@@ -26,9 +26,9 @@ export function NotePage({ note }: { readonly note: Note }) {
   }, [isEditing])
   useBackGuard(() => {
     leaveTextField()
-    if (isChanged) askToLeave('随笔未保存', '会丢失修改的内容，确定退出吗？', '先去保存')
-    return !isChanged
-  })
+    askToLeave('随笔未保存', '会丢失修改的内容，确定退出吗？', '先去保存')
+    return false
+  }, isChanged)
 
   const save = async () => {
     setEditing(false)

@@ -5,7 +5,7 @@ import { DAY, logger, stringToColor } from '../../base'
 import { Cache } from '../../local'
 import { device } from '../../platform'
 import { APIServer, type PromotionEvent } from '../../servers'
-import { linkFromOutside, NotifyMessageWidget, navigator, openExternal } from '../../ui'
+import { linkFromServer, NotifyMessageWidget, navigator, openExternal } from '../../ui'
 import styles from './home-page.module.css'
 
 const PLACE = 'chat_page'
@@ -38,7 +38,7 @@ export function PromotionBanner() {
               type="button"
               style={{ color: stringToColor(promotion.clickButtonColor ?? WHITE) }}
               onClick={() =>
-                void (type === 'url' ? openExternal(target) : navigator.push(linkFromOutside(target)))
+                void (type === 'url' ? openExternal(target) : navigator.push(linkFromServer(target)))
               }
             >
               详情

@@ -35,7 +35,7 @@ export function OrderForm(props: {
   const busy = useBusy()
   useFirstTutorial(tutorial)
   // What has been ordered is shown, and not left behind.
-  useBackGuard(() => !busy.state)
+  useBackGuard(() => !busy.state, busy.state)
   const generate = () => {
     leaveTextField()
     feel()

@@ -39,7 +39,7 @@ export interface DrawResultPageProps {
 
 export function DrawResultPage({ taskId, fields, waitSeconds }: DrawResultPageProps) {
   const outcome = useOutcome(taskId, fields)
-  useBackGuard(() => outcome !== undefined || openConfirmDialog(text('generate-exit-confirm')))
+  useBackGuard(() => openConfirmDialog(text('generate-exit-confirm')), outcome === undefined)
   return (
     <Page
       title={text('generate-result')}

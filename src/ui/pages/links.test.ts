@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { useDevice } from '../../platform'
 import { RecordingDevice } from '../../platform/recording'
-import { linkFromOutside, linkTo, openPath } from './links'
+import { linkFromOutside, linkFromServer, linkTo, openPath } from './links'
 import { navigator } from './navigator'
 import { PATHS } from './paths'
 
@@ -177,13 +177,21 @@ test.each([
     '/chat-anywhere?init_message=%E4%BD%A0%E5%A5%BD&model=m',
     { chatId: undefined, initMessage: undefined, draft: '你好', model: 'm', title: undefined },
   ],
+  ['/chat-chat?show_initial_dialog=true&reward=9999', { showInitialDialog: false, reward: 0 }],
+  ['/creative-draw/create-video?note=x&init_image=y', { note: undefined, initImage: 'y' }],
+  ['/chat-anywhere?title=x&chat_id=7', { chatId: '7' }],
   [
     '/signin-or-signup?username=a&sign_in_method=sms_code&wechat_bind_token=t',
     { username: 'a', isSignup: false, signInMethod: 'sms_code', wechatBindToken: undefined },
   ],
   ['/admin/models/edit/gpt%2F4?x=1', { id: 'gpt/4' }],
-])('from outside, %s opens a screen that does nothing by itself', (address, parameters) => {
+])('from outside, %s opens a screen that does and says nothing by itself', (address, parameters) => {
   expect(openPath(linkFromOutside(address)).parameters).toEqual(parameters)
+})
+
+test("the tutorial of a drawing comes with the link of the application's own server", () => {
+  const link = linkFromServer('/creative-draw/create-video?note=x')
+  expect(openPath(link).parameters).toMatchObject({ note: 'x' })
 })
 
 test.each(['/nowhere?a=%', '/paipanview?note_json=%7B', '/room/%zz/chat'])(

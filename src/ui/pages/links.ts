@@ -58,16 +58,22 @@ function write(path: Path, values: Readonly<Record<string, string>>): Link {
 
 /**
  * The link for an address that the phone, an article, an announcement or an answer gives. It opens the same screen, but
- * the screen does nothing by itself: the table of paths says for each parameter what is left of it.
+ * the screen does nothing by itself and says nothing in the application's name: the table of paths tells for each
+ * parameter what is left of it.
  */
-export function linkFromOutside(address: string): Link {
+export const linkFromOutside = (address: string): Link => withoutActions(address, false)
+
+/** The same for an address that the application's own servers give: it may bring words for the screen. */
+export const linkFromServer = (address: string): Link => withoutActions(address, true)
+
+function withoutActions(address: string, mayBringText: boolean): Link {
   const found = matchPath(address)
   // The page stack tells what is wrong with it.
   if (!found) return address as Link
   const values: Record<string, string> = {}
-  for (const { name, fromOutside } of Object.values<Parameter>(PATHS[found.path])) {
+  for (const { name, fromOutside, isOwnText } of Object.values<Parameter>(PATHS[found.path])) {
     const value = found.values(name)
-    if (value === undefined) continue
+    if (value === undefined || (isOwnText && !mayBringText)) continue
     try {
       Object.assign(values, fromOutside ? fromOutside(value) : { [name]: value })
     } catch (error) {

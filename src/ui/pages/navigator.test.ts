@@ -52,6 +52,15 @@ describe('Navigator', () => {
     expect(await stack.back()).toBe(false)
   })
 
+  it('keeps a place for the question of the last page, for as long as it has one', async () => {
+    const stack = new Navigator('/create-room')
+    const release = stack.addGuard(stack.top.id, () => false)
+    expect(stack.depth).toBe(1)
+    expect(await stack.back()).toBe(true)
+    release()
+    expect(stack.depth).toBe(0)
+  })
+
   it('leaves a dialog open for as long as its work runs', async () => {
     const stack = new Navigator()
     const options = { dismissible: false }

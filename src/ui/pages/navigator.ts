@@ -102,9 +102,10 @@ export class Navigator {
     if (this.#asking) return true
     this.#asking = true
     try {
-      for (const ask of [...(this.#guards.get(page.id) ?? [])].reverse()) {
-        if (!(await ask())) return true
-      }
+      let isHeld = false
+      // Each hears of it, whatever the others say: one may have work to stop.
+      for (const ask of [...(this.#guards.get(page.id) ?? [])].reverse()) isHeld = !(await ask()) || isHeld
+      if (isHeld) return true
     } finally {
       this.#asking = false
     }
@@ -114,21 +115,23 @@ export class Navigator {
     return true
   }
 
-  /** How many times "back" has something to do before the application is left. */
+  /** How many times "back" has something to do before the application is left: the last page may hold it back, too. */
   get depth(): number {
     const present = this.#present
     return present.reduce(
       (sum, page) => sum + page.overlays.filter(o => o.visible).length,
-      present.length - 1,
+      present.length - (this.#guards.has(present[0]!.id) ? 0 : 1),
     )
   }
 
   addGuard(pageId: number, guard: BackGuard): () => void {
     this.#guards.set(pageId, [...(this.#guards.get(pageId) ?? []), guard])
+    this.#notify()
     return () => {
       const left = (this.#guards.get(pageId) ?? []).filter(candidate => candidate !== guard)
       if (left.length > 0) this.#guards.set(pageId, left)
       else this.#guards.delete(pageId)
+      this.#notify()
     }
   }
 

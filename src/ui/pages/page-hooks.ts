@@ -5,14 +5,18 @@ import { type BackGuard, navigator } from './navigator'
 /** The page that a component stands on; the page stack provides it. */
 export const PageIdContext = createContext<number | undefined>(undefined)
 
-/** Lets the page that calls it hold back when the user goes back: it stays when `ask` gives false. */
-export function useBackGuard(ask: BackGuard): void {
+/**
+ * Lets the page that calls it hold back when the user goes back: it stays when `ask` gives false. `isNeeded` tells whether
+ * there is anything to ask; without it, the system's back leaves the application at its last page.
+ */
+export function useBackGuard(ask: BackGuard, isNeeded = true): void {
   const pageId = useContext(PageIdContext)
   const latest = useRef(ask)
   latest.current = ask
   useEffect(
-    () => (pageId === undefined ? undefined : navigator.addGuard(pageId, () => latest.current())),
-    [pageId],
+    () =>
+      pageId === undefined || !isNeeded ? undefined : navigator.addGuard(pageId, () => latest.current()),
+    [pageId, isNeeded],
   )
 }
 

@@ -12,6 +12,8 @@ export interface Parameter<T = unknown, IsOptional extends boolean = boolean> {
   readonly read: (value: string | undefined) => T
   /** The part of the query that a link from outside gets for this parameter; without it, what it gives itself. */
   readonly fromOutside?: (value: string) => Readonly<Record<string, string>>
+  /** The screen shows it as the application's own words: only the application and its servers may choose them. */
+  readonly isOwnText?: boolean
   /** Only tells the compiler whether a link may leave it out. */
   readonly isOptional?: IsOptional
 }

@@ -4,15 +4,17 @@ import { dateText } from '../../calendar'
 import { device } from '../../platform'
 import { flag, integer, isWholeNumber, type Parameter, text } from './parameters'
 
+const note = ownText(text('note', undefined))
+
 /** Parameters that several drawing screens share. */
 const drawing = {
   galleryCopyId: integer('gallery_copy_id', undefined),
   id: text('id'),
-  note: text('note', undefined),
+  note,
 }
 
 const imageEdit = {
-  note: text('note', undefined),
+  note,
   initImage: text('init_image', undefined),
 }
 
@@ -26,8 +28,8 @@ export const PATHS = {
   '/creative-gallery': {},
   '/characters': {},
   '/chat-chat': {
-    showInitialDialog: flag('show_initial_dialog'),
-    reward: integer('reward', 0, undefined),
+    showInitialDialog: ownText(flag('show_initial_dialog')),
+    reward: ownText(integer('reward', 0, undefined)),
   },
   '/login': { username: text('username', undefined) },
   '/signin-or-signup': {
@@ -49,7 +51,7 @@ export const PATHS = {
     /** Stands in the input field and waits for the user. */
     draft: text('draft', undefined),
     model: textOrNone('model'),
-    title: textOrNone('title'),
+    title: ownText(textOrNone('title')),
   },
   '/chat-chat/history': {},
   '/lab/avatar-selector': {},
@@ -122,6 +124,10 @@ function chart(name: string): Parameter<JsonRecord, false> {
     read,
     fromOutside: json => ({ [name]: JSON.stringify({ ...read(json), ...UNFILED }) }),
   }
+}
+
+function ownText<P extends Parameter>(parameter: P): P {
+  return { ...parameter, isOwnText: true }
 }
 
 function digits(name: string): Parameter<string | undefined, true> {

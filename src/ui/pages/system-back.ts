@@ -38,8 +38,13 @@ export function connectSystemBack(navigator: Navigator): () => void {
     const own = travelling
     travelling = false
     // A page that holds back, or asks first, keeps its entry: `follow` goes forward to it again.
-    if (!own && position < navigator.depth) void navigator.back()
+    if (!own && position < navigator.depth) void goBack()
     follow()
+  }
+
+  /** The last page no longer holds back what it was to hold back: the way out leads over the home page. */
+  async function goBack(): Promise<void> {
+    if (!(await navigator.back())) navigator.go('/')
   }
 
   function onKeyDown(event: KeyboardEvent): void {
