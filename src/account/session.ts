@@ -1,8 +1,8 @@
 /** Signing in and signing out, wherever in the application it happens. */
-import { provided } from '../base'
+import { provided, SECOND } from '../base'
 import { DbNoteProvider, InitNotesEvent, LoadNotebooksEvent, NoteBloc, NotebookBloc } from '../notes'
 import { Ability, type SignInResp } from '../servers'
-import { DialogTool } from '../ui'
+import { covered, DialogTool } from '../ui'
 import { AccountBloc, AccountLoadEvent, AccountSignInEvent, AccountSignOutEvent } from './account-bloc'
 import { askAboutPayments } from './payments-under-way'
 
@@ -15,7 +15,7 @@ export interface SignedIn {
 /**
  * Completes every sign-in with the server's answer: clears the device of another user's data, keeps the token and
  * begins to fetch what the user has. Gives nothing when nobody was signed in: no answer came, it came after another
- * sign-in or a sign-out, or the user would rather keep the other one's unsent notes.
+ * sign-in or a sign-out, or whoever was signed in already would rather stay.
  */
 export async function completeSignIn(
   request: Promise<SignInResp | undefined>,
@@ -26,9 +26,8 @@ export async function completeSignIn(
   if (!answer || session !== account.session) return undefined
   const isAnotherUser = Ability.isUserLogon() && !account.holdsDataOf(answer)
   if (isAnotherUser) {
-    const count = await countUnsentNotes()
-    const content = `上一个账号还有 ${count} 条记录没有上传，切换账号后将被删除，无法恢复。`
-    if (count > 0 && !(await DialogTool.confirm('确定要切换账号吗？', { content }))) return undefined
+    // The page may have been opened by a stranger's link, with the stranger's account.
+    if (!(await wantsToSwitchTo(answer))) return undefined
   }
   await account.add(new AccountSignInEvent(answer))
   void account.add(new AccountLoadEvent())
@@ -40,6 +39,13 @@ export async function completeSignIn(
   return { answer, isAnotherUser }
 }
 
+async function wantsToSwitchTo({ name, email, phone }: SignInResp): Promise<boolean> {
+  const unsent = await describeUnsentNotes()
+  const lost = unsent ? `\n上一个账号${unsent}，切换账号后将被删除，无法恢复。` : ''
+  const content = `将登录账号 ${name || email || phone}。${lost}`
+  return DialogTool.confirm('确定要切换账号吗？', { content })
+}
+
 /** Deletes everything of the user on this device, and leaves every screen signed out. */
 export function forgetUser({ isAccountDeleted = false } = {}): Promise<void> {
   return provided(AccountBloc).add(new AccountSignOutEvent(isAccountDeleted))
@@ -47,8 +53,20 @@ export function forgetUser({ isAccountDeleted = false } = {}): Promise<void> {
 
 /** What to ask before a sign-out: it names the notes that would be lost. */
 export async function signOutQuestion(question: string): Promise<string> {
+  const unsent = await describeUnsentNotes()
+  return unsent ? `${question}\n${unsent}，退出后将被删除，无法恢复。` : question
+}
+
+/** A silent server holds up nobody who wants to leave for longer than this. */
+const PATIENCE = 5 * SECOND
+
+/** Sends what waits here, and tells what is left; nothing when the server has all notes. */
+async function describeUnsentNotes(): Promise<string | undefined> {
+  if ((await countUnsentNotes()) === 0) return undefined
+  const isTooLate = new Promise<false>(resolve => setTimeout(() => resolve(false), PATIENCE))
+  const isAnswered = await covered(Promise.race([DbNoteProvider.instance.syncNow(), isTooLate]))
   const count = await countUnsentNotes()
-  return count === 0 ? question : `${question}\n还有 ${count} 条记录没有上传，退出后将被删除，无法恢复。`
+  return count === 0 ? undefined : `${isAnswered ? '' : '服务器没有回应，'}还有 ${count} 条记录没有上传`
 }
 
 async function countUnsentNotes(): Promise<number> {

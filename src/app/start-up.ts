@@ -6,7 +6,7 @@
 import { watchPayments } from '../account'
 import { configuration, logger, PathHelper, provide, provided } from '../base'
 import { Cache, CacheRepository, SettingRepository, SystemDatabase } from '../local'
-import { DbNoteProvider } from '../notes'
+import { DbNoteProvider, syncWhenOnline } from '../notes'
 import { device, useDevice } from '../platform'
 import type { OpenedDevice } from '../platform/browser'
 import { connectServers, startServers } from '../servers'
@@ -36,6 +36,7 @@ export async function completeStart({ openStorage }: OpenedDevice, configured: P
   await openNotes()
   await connected
   watchPayments()
+  syncWhenOnline()
   void DbNoteProvider.instance.syncAll()
 }
 

@@ -1,6 +1,6 @@
 /**
  * The user's notes: kept on this device at once, sent to the notes server when it can be reached, and fetched from
- * it. There is no timer: a sync runs when a screen or a save asks for one.
+ * it. There is no timer: a sync runs when a screen or a save asks for one, and when the network is back.
  */
 import { Lock, logger } from '../base'
 import type { SnapshotStream } from '../kestrum'
@@ -100,6 +100,17 @@ export class DbNoteProvider {
   /** Every note, the newest first, now and after each change. */
   onNotes(): SnapshotStream<DbNotes> {
     return this.#records.onNotes()
+  }
+
+  /** Whether this device has the note, in whatever state. */
+  async holds(note: Note): Promise<boolean> {
+    return (await this.#records.findKept(note)) !== undefined
+  }
+
+  /** The note as it stands, when the server has all of it. */
+  async findSent(note: Note): Promise<Note | undefined> {
+    const stored = await this.#records.find(note)
+    return stored?.isUnsaved ? undefined : stored
   }
 
   /**
@@ -204,6 +215,17 @@ export class DbNoteProvider {
       })
     this.#sync = sync
     return sync
+  }
+
+  /**
+   * The same for what must not wait any longer, and tells whether the server answered. A sync that runs already may have
+   * begun without the network: then another one follows.
+   */
+  async syncNow(): Promise<boolean> {
+    const isJoined = this.isSyncing
+    await this.syncAll()
+    if (isJoined && !this.isUpToDate) await this.syncAll()
+    return this.isUpToDate
   }
 
   /** Deletes all notes of this device, drafts too: for the user who leaves. */

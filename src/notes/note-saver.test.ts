@@ -121,6 +121,42 @@ test('a failed update shows as unsaved and is sent by the next sync', async () =
   expect(await here()).toEqual([['offline', false]])
 })
 
+test('what a later sync has sent no longer shows as unsaved, and text typed since then does', async () => {
+  const saver = open()
+  server.fail({ kind: 'refuse', times: 100 })
+  saver.setText('PaipanAnswer', 'offline')
+  expect(await saver.saveNote({ update: true })).toBe('kept')
+  saver.setText('PaipanFeedback', 'typed later')
+  server.healAll()
+  await provider.syncAll()
+  await vi.waitFor(() => expect([...saver.state.unsaved]).toEqual(['PaipanFeedback']))
+  expect(saver.note.isOnServer).toBe(true)
+})
+
+test('opening a draft without a network says nothing of saving', async () => {
+  server.fail({ kind: 'refuse', times: 100 })
+  expect(await open({ PaipanAnswer: 'draft' }).saveNote({ asOpened: true })).toBe('kept')
+  expect(messages.splice(0)).toEqual(['已存到本机，联网后自动上传'])
+  const [draft] = await provider.onNotes().first()
+  expect(await open(Note.fromJson(draft.toJson())).saveNote({ asOpened: true })).toBe('kept')
+  expect(messages).toEqual([])
+})
+
+test('a text that the server lacks is empty: once saved, nothing asks for it', async () => {
+  server.addNote(`user ${device.clock.now()}`, {
+    PaipanType: 10,
+    NotebookId: 'n1',
+    CreatedTime: createdTimeNow(),
+  })
+  await provider.syncAll()
+  const saver = new NoteSaver(Note.fromJson((await provider.onNotes().first())[0].toJson()))
+  saver.setText('Title', '问')
+  saver.setText('Title', '')
+  saver.setText('PaipanFeedback', '应验')
+  expect(await saver.saveNote({ update: true })).toBe('saved')
+  expect([saver.isHaveUnSaveInput(), saver.wouldLoseText()]).toEqual([false, false])
+})
+
 test('looking at other hours does not change the moment of a stored chart', async () => {
   const saver = open()
   await saver.saveNote()

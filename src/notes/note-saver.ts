@@ -49,8 +49,11 @@ export interface NoteSaverOptions {
   readonly mayBeUnfiled?: boolean
   /** True: the user has just written all of it, whatever a note of the same moment holds here already. */
   readonly isNew?: boolean
-  /** Tells the user: the text for a toast, or nothing but the outcome "signedOut" for the sign-in dialog. */
-  readonly report?: (outcome: SaveOutcome, message: string) => void
+  /**
+   * Tells the user: the text for a toast, or nothing but the outcome "signedOut" for the sign-in dialog, after which it
+   * can be done `again`.
+   */
+  readonly report?: (outcome: SaveOutcome, message: string, again?: () => void) => void
 }
 
 export interface NoteSaverState {
@@ -72,6 +75,7 @@ export class NoteSaver extends Store<NoteSaverState> {
   #unsent: Note | undefined
   /** What this device holds in its place. */
   #kept: Note | undefined
+  #stopFollowing: (() => void) | undefined
 
   constructor(note: Note, options: NoteSaverOptions = {}) {
     super({ unsaved: new Set(), notebookId: note.NotebookId ?? '', isSaving: false })
@@ -80,7 +84,12 @@ export class NoteSaver extends Store<NoteSaverState> {
     this.#options = options
   }
 
-  textOf(text: NoteText): string | null {
+  override close(): void {
+    super.close()
+    this.#stopFollowing?.()
+  }
+
+  textOf(text: NoteText): string {
     return textOf(this.note, text)
   }
 
@@ -114,9 +123,11 @@ export class NoteSaver extends Store<NoteSaverState> {
   /** One save at a time: one asked for while the note is being added waits, and goes as an update. */
   async saveNote(options: SaveOptions = {}): Promise<SaveOutcome> {
     const { showNotebookIdToast = false, update = false, asOpened = false } = options
-    if (!this.note.isFiled && !this.#options.mayBeUnfiled)
-      return showNotebookIdToast ? this.#report('unfiled', '请选择要保存到的分组') : 'skipped'
-    if (!notesServer.apiToken) return this.#report('signedOut', '')
+    const lacksNotebook = !this.note.isFiled && !this.#options.mayBeUnfiled
+    if (lacksNotebook && !showNotebookIdToast) return 'skipped'
+    // This comes first: without a user there are no notebooks to choose from.
+    if (!notesServer.apiToken) return this.#report('signedOut', '', () => void this.saveNote(options))
+    if (lacksNotebook) return this.#report('unfiled', '请选择要保存到的分组')
     return this.#run(async () => (update || !this.note.isOnServer ? this.#save(update, asOpened) : 'skipped'))
   }
 
@@ -126,7 +137,8 @@ export class NoteSaver extends Store<NoteSaverState> {
     this.note.NotebookId = notebookId
     this.#changed()
     if (!this.note.isFiled) return 'skipped'
-    if (!notesServer.apiToken) return this.#report('signedOut', '')
+    if (!notesServer.apiToken)
+      return this.#report('signedOut', '', () => void this.changeNotebook(notebookId))
     return this.#run(async () => {
       if (!this.note.isOnServer) return this.#save(false)
       const moved = this.note.copy()
@@ -157,6 +169,8 @@ export class NoteSaver extends Store<NoteSaverState> {
       const { PaipanTypeDate, PaipanTypeSizhu } = opened.copy()
       Object.assign(handed, { PaipanTypeDate, PaipanTypeSizhu })
     }
+    // A draft that is only opened has been here before: nothing is saved by that.
+    const isOnlyOpened = asOpened && (await DbNoteProvider.instance.holds(note))
     const sent = handed.copy()
     const result = await this.#send(sent, this.#options.isNew && note.recordKey === 0 ? undefined : opened)
     if (result === 'forgotten') {
@@ -164,18 +178,17 @@ export class NoteSaver extends Store<NoteSaverState> {
       return 'skipped'
     }
     noteChanges.noteListNeedsRefresh = true
-    this.#takeIds(sent)
-    this.#takeTexts(sent, handed)
     if (result !== 'saved') {
+      this.#takeIds(sent)
+      this.#takeTexts(sent, handed)
       this.#unsent = sent
       if (result === 'failed') return this.#report(result, update ? '信息更新失败！' : '添加到记录失败！')
       this.#kept = sent
+      this.#followUpload()
       const outcome = result === 'refused' ? 'refused' : 'kept'
-      return this.#report(outcome, KEPT_HERE[outcome])
+      return isOnlyOpened ? outcome : this.#report(outcome, KEPT_HERE[outcome])
     }
-    this.#unsent = undefined
-    this.#kept = undefined
-    this.defaultNote = sent
+    this.#takeSaved(sent, handed)
     void DbNoteProvider.instance.syncAll()
     return this.#report('saved', update ? '信息更新成功！' : '添加到记录')
   }
@@ -187,6 +200,31 @@ export class NoteSaver extends Store<NoteSaverState> {
       logger.error('A note could not be kept on this device', error)
       return 'failed'
     }
+  }
+
+  /** What could not be sent goes with a later sync. From then on it is saved. */
+  #followUpload(): void {
+    if (this.isClosed) return
+    this.#stopFollowing ??= DbNoteProvider.instance.onNotes().listen(() => {
+      void this.#saving.run(async () => {
+        const kept = this.#kept
+        const sent = kept && (await DbNoteProvider.instance.findSent(kept))
+        if (!sent) return
+        this.#takeSaved(sent, kept)
+        this.#changed()
+      })
+    })
+  }
+
+  /** The server has the note as it was handed over, with what others have written meanwhile. */
+  #takeSaved(sent: Note, handed: Note): void {
+    this.#stopFollowing?.()
+    this.#stopFollowing = undefined
+    this.#takeIds(sent)
+    this.#takeTexts(sent, handed)
+    this.#unsent = undefined
+    this.#kept = undefined
+    this.defaultNote = sent
   }
 
   #takeIds({ NoteId, Usn, recordKey, hasUnsentChanges, CreatedTime }: Note): void {
@@ -228,8 +266,8 @@ export class NoteSaver extends Store<NoteSaverState> {
     }
   }
 
-  #report(outcome: SaveOutcome, message: string): SaveOutcome {
-    this.#options.report?.(outcome, message)
+  #report(outcome: SaveOutcome, message: string, again?: () => void): SaveOutcome {
+    this.#options.report?.(outcome, message, again)
     return outcome
   }
 
@@ -250,6 +288,7 @@ export class NoteSaver extends Store<NoteSaverState> {
   }
 }
 
-function textOf(note: Note, text: NoteText): string | null {
-  return text === 'name' ? (note.PaipanCustomers[0]?.name ?? null) : note[text]
+/** Notes of the server may lack a text: then it is empty, like one that was taken away again. */
+function textOf(note: Note, text: NoteText): string {
+  return (text === 'name' ? note.PaipanCustomers[0]?.name : note[text]) ?? ''
 }

@@ -290,7 +290,7 @@ class History {
       saver.note.PaipanType === QUICK_NOTE ? ['Title'] : ['Title', 'PaipanAnswer', 'PaipanFeedback', 'name']
     return Array.from({ length: 1 + this.#random(2) }, () => {
       const text = this.#one(texts)!
-      const seen = saver.textOf(text) ?? ''
+      const seen = saver.textOf(text)
       saver.setText(text, this.#text())
       return seen
     })

@@ -13,7 +13,7 @@ import { useDevice } from '../../platform'
 import { nodeDatabase } from '../../platform/node'
 import { RecordingDevice } from '../../platform/recording'
 import { APIServer, connectServers, type PaymentProduct } from '../../servers'
-import { navigator } from '../../ui'
+import { DialogTool, navigator } from '../../ui'
 import { askAboutPayments, completeSignIn, forgetUser } from '..'
 import { OpenOrders } from './open-orders'
 import { purchase } from './purchase'
@@ -60,7 +60,11 @@ beforeEach(async () => {
   way = 'alipay'
 })
 
-const signIn = (name: string) => completeSignIn(APIServer.signInWithPassword(name, 'long-secret'))
+async function signIn(name: string) {
+  const question = vi.spyOn(DialogTool, 'confirm').mockResolvedValue(true)
+  await completeSignIn(APIServer.signInWithPassword(name, 'long-secret'))
+  question.mockRestore()
+}
 const buy = () => purchase({ product, isInDollars: false, orders: OpenOrders.current()! })
 const bought = () => restOf(users[0]!) - before
 const sent = (path: string) => server.requests.filter(request => request.path.includes(path))

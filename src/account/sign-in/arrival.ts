@@ -1,9 +1,13 @@
-/** Where a sign-in ends: on the home page, with a welcome for who has just signed up. */
+/** Where a sign-in ends: on the home page or the page that asked for it, with a welcome for who has just signed up. */
 import { showWelcomeDialog } from '../../chat'
 import type { SignInResp } from '../../servers'
 import { navigator } from '../../ui'
 
-export function goHome({ isNewUser, reward }: Pick<SignInResp, 'isNewUser' | 'reward'>): void {
+export function goHome(answer: SignInResp): void {
   navigator.go('/')
+  welcome(answer)
+}
+
+export function welcome({ isNewUser, reward }: SignInResp): void {
   if (isNewUser) void showWelcomeDialog(reward)
 }

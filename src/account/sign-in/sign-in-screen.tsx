@@ -13,11 +13,12 @@ import {
   showErrorMessage,
   text,
   useBusy,
+  useClose,
   useLoaded,
 } from '../../ui'
 import { completeSignIn } from '../session'
 import { VersionBloc, VersionCheckEvent } from '../version-bloc'
-import { goHome } from './arrival'
+import { welcome } from './arrival'
 import { AccountField, ConsentRow, FormPage, isReady, ProductName, useIsShown } from './form-page'
 import styles from './form-page.module.css'
 import { WeChatIcon } from './wechat-icon'
@@ -32,6 +33,7 @@ export function SignInScreen({ username }: { readonly username: string | undefin
     if (isShown()) showErrorMessage(resolveError(error) || '登录错误！')
   }
   const busy = useBusy()
+  const close = useClose()
 
   useEffect(() => {
     void provided(VersionBloc).add(new VersionCheckEvent())
@@ -41,13 +43,13 @@ export function SignInScreen({ username }: { readonly username: string | undefin
   const complete = async (request: Promise<SignInResp | undefined>) => {
     const signedIn = await completeSignIn(request)
     if (!signedIn) return
-    // The pages below show what the other user had opened.
+    // The pages below show what the other user had opened. Else a chart may lie there, whose texts wait to be saved.
     if (signedIn.isAnotherUser) navigator.go('/')
-    else if (!isShown()) return
-    const { needBindPhone, isNewUser } = signedIn.answer
-    if (needBindPhone) void navigator.push('/bind-phone')
-    else if (isNewUser || !navigator.canPop) goHome(signedIn.answer)
-    else navigator.pop()
+    else if (isShown()) close()
+    else return
+    const { answer } = signedIn
+    if (answer.needBindPhone) void navigator.push(linkTo('/bind-phone', { isSignIn: !navigator.canPop }))
+    else welcome(answer)
   }
 
   const signIn = () => {

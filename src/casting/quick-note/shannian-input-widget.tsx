@@ -81,7 +81,7 @@ const MESSAGES: Partial<Record<SaveOutcome | 'empty', string>> = {
 }
 
 function report(outcome: SaveOutcome | 'empty'): void {
-  if (outcome === 'signedOut') void DialogTool.unloginAlertDialog()
+  if (outcome === 'signedOut') void DialogTool.askToSignIn()
   else showSuccessMessage(MESSAGES[outcome] ?? '')
 }
 

@@ -52,7 +52,7 @@ function TextBox(props: {
 
 /** One of the note's texts as it stands, while it is being typed, too. */
 export function useNoteText(saver: NoteSaver, text: NoteText): string {
-  return useBloc(saver, () => saver.textOf(text) ?? '')
+  return useBloc(saver, () => saver.textOf(text))
 }
 
 export function UnSaveText() {

@@ -34,7 +34,7 @@ export class BaseNoteWidgetState<
   /** The area that the share button takes a picture of, while it is on the screen. */
   readonly captureKey: { current: HTMLDivElement | null } = { current: null }
   /** The texts as they stood when the last save began. */
-  #sentTexts: readonly (string | null)[] = []
+  #sentTexts: readonly string[] = []
 
   constructor(
     definition: ChartViewDefinition<Chart, Switch, Choices>,
@@ -136,7 +136,7 @@ export class BaseNoteWidgetState<
     if (!this.isClosed) NavigatorUtils.goBackWithParams()
   }
 
-  #texts(): (string | null)[] {
+  #texts(): string[] {
     return this.definition.texts.map((text: NoteText) => this.saver.textOf(text))
   }
 }

@@ -29,7 +29,7 @@ export function FloatingInputSection(props: {
   const { text } = editing
   const { label, limit, hint } = TEXT_RULES[text]
   const field = useRef<HTMLTextAreaElement>(null)
-  const [start] = useState(() => saver.textOf(text) ?? '')
+  const [start] = useState(() => saver.textOf(text))
   const [length, setLength] = useState(start.length)
   const isUnsaved = useBloc(saver, state => state.unsaved.has(text))
 
@@ -44,7 +44,7 @@ export function FloatingInputSection(props: {
     () =>
       saver.subscribe(() => {
         const element = field.current
-        const current = saver.textOf(text) ?? ''
+        const current = saver.textOf(text)
         if (!element || element.value === current) return
         element.value = current
         fitLines(element)

@@ -1,11 +1,18 @@
 /** What the pages of open notes say when a note was saved, and ask when it was not. */
 import type { SaveOutcome } from '../../notes'
+import { Ability } from '../../servers'
 import { ACCENT_COLOR, DialogTool, navigator, showSuccessMessage } from '../../ui'
 
 /** For `NoteSaver`. */
-export function reportSave(outcome: SaveOutcome, message: string): void {
-  if (outcome === 'signedOut') void DialogTool.unloginAlertDialog()
+export function reportSave(outcome: SaveOutcome, message: string, again?: () => void): void {
+  if (outcome === 'signedOut') void askToSignIn(again)
   else showSuccessMessage(message)
+}
+
+/** The sign-in page lies over the note, whose texts wait for their user. */
+async function askToSignIn(save?: () => void): Promise<void> {
+  await DialogTool.askToSignIn()
+  if (Ability.isUserLogon()) save?.()
 }
 
 /** Asks before something is lost; the page closes when the user wants that. */
@@ -18,7 +25,8 @@ export function askToLeave(title: string, content: string, stayText = '先去保
     cancelColor: 'var(--red)',
     callback_cancel: close => {
       close()
-      navigator.pop()
+      if (navigator.canPop) navigator.pop()
+      else navigator.go('/')
     },
   })
 }

@@ -1,0 +1,147 @@
+/** A day between clients: the network comes and goes, a newcomer signs in late, a chart is opened from a message. */
+import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import { launch, type Phone, startPhone } from './browser'
+import { signIn } from './sign-in'
+import { type NotesServer, startNotesServer } from './stand-ins/notes-server'
+
+const SECRETS = { safeTokenKey: '0123456789abcdef'.repeat(2), safeTokenVector: 'fedcba9876543210' }
+
+let server: NotesServer
+let phone: Phone
+beforeEach(async () => {
+  server = await startNotesServer(SECRETS)
+  phone = await startPhone({ configuration: { ...SECRETS, notesServerAddress: server.address } })
+})
+afterEach(async () => {
+  await phone.discard()
+  await server.stop()
+})
+
+const button = (name: string | RegExp) => phone.page.getByRole('button', { name, exact: true }).last()
+const tab = (name: string) => phone.page.getByRole('tab', { name, exact: true }).last()
+const message = (text: string | RegExp) => phone.page.getByText(text).last()
+const titles = (user: string) => server.account(user).notes.map(note => note.Title)
+
+async function write(label: string, content: string): Promise<void> {
+  await tab('批注').tap()
+  await button(label).tap()
+  await phone.page.getByRole('textbox', { name: label }).waitFor()
+  await phone.page.keyboard.insertText(content)
+}
+
+async function castLiuRen(title: string): Promise<void> {
+  await phone.page.getByLabel('占事：').fill(title)
+  await phone.page.getByRole('button', { name: /起\s+课/ }).tap()
+  await message('已存到本机，联网后自动上传').waitFor()
+  await button('返回').tap()
+  await message('已存到本机，联网后自动上传').waitFor({ state: 'detached' })
+}
+
+async function openAccount(): Promise<void> {
+  await tab('我的').tap()
+  await message('瓴枢号：').tap()
+  await message('退出登录').waitFor()
+}
+
+describe('signed in', () => {
+  beforeEach(async () => {
+    await signIn(phone.page, server.signIn('user'))
+    // Without a network only those pages open that have been open before.
+    await openAccount()
+    await button('返回').tap()
+    await tab('首页').tap()
+    await button('六壬').tap()
+    await phone.page.getByRole('button', { name: /起\s+课/ }).tap()
+    await tab('批注').waitFor()
+    await button('返回').tap()
+    await phone.page.getByRole('button', { name: '不保存', expanded: false }).tap()
+    await phone.page.getByRole('radio', { name: '我的记录' }).tap()
+    await phone.context.setOffline(true)
+  })
+
+  test('three things kept without a network arrive once, without a tap, when it is back', async () => {
+    for (const title of ['求财', '行人']) await castLiuRen(title)
+    await phone.page.getByLabel('占事：').fill('失物')
+    await phone.page.getByRole('button', { name: /起\s+课/ }).tap()
+    await write('解盘断语', '在东')
+    await button('保存').tap()
+    await message('已存到本机，联网后自动上传').waitFor()
+    await message('未保存').waitFor()
+    await phone.context.setOffline(false)
+    await expect.poll(() => titles('user').sort()).toEqual(['失物', '求财', '行人'].sort())
+    // The open chart learns of it.
+    await message('未保存').waitFor({ state: 'detached' })
+    await phone.page.waitForTimeout(4000)
+    expect(titles('user')).toHaveLength(3)
+    expect(server.account('user').notes.find(note => note.Title === '失物')).toMatchObject({
+      PaipanAnswer: '在东',
+    })
+    expect(phone.errors).toEqual([])
+  })
+
+  test('a sign-out without a network names what would be lost; with one it loses nothing', async () => {
+    await castLiuRen('求财')
+    await openAccount()
+    await message('退出登录').tap()
+    await message('服务器没有回应，还有 1 条记录没有上传').waitFor()
+    await button('取消').tap()
+    // A network that this device takes for none: only the sign-out itself can send.
+    await phone.page.evaluate(() =>
+      addEventListener('online', event => event.stopImmediatePropagation(), true),
+    )
+    await phone.context.setOffline(false)
+    await message('退出登录').tap()
+    await message('确定要退出登录吗？').waitFor()
+    expect(await phone.page.getByText('没有上传').count()).toBe(0)
+    await button('确定').tap()
+    await button('登录 / 注册').waitFor()
+    expect(titles('user')).toEqual(['求财'])
+  })
+})
+
+test('a newcomer who saves is led to the sign-in, and back to the chart with its text', async () => {
+  server.accounts.add('new@tamso.example', 'secret1')
+  await button('八字').tap()
+  await phone.page.getByRole('button', { name: /起\s*课/ }).tap()
+  await write('解盘断语', '身强')
+  await button('保存').tap()
+  await message('我知道了').tap()
+  await phone.page.getByLabel('账号').last().fill('new@tamso.example')
+  await phone.page.getByPlaceholder('输入您的密码').fill('secret1')
+  await phone.page.getByLabel('已阅读并同意').tap()
+  await button('登录').tap()
+  await message('请选择要保存到的分组').waitFor()
+  expect(await button('解盘断语').innerText()).toBe('身强')
+  await button('分组').tap()
+  await phone.page.getByRole('option', { name: '我的记录' }).tap()
+  await expect.poll(() => server.account('new@tamso.example').notes).toMatchObject([{ PaipanAnswer: '身强' }])
+  await message('未保存').waitFor({ state: 'detached' })
+  expect(phone.errors).toEqual([])
+})
+
+describe("the phone's back on a chart that a link has opened", () => {
+  const chart = encodeURIComponent(JSON.stringify({ PaipanType: 10, PaipanTypeDate: [1990, 5, 15, 0, 30] }))
+  beforeEach(async () => {
+    await launch(phone.page, `/paipanview?note_json=${chart}`)
+    await tab('批注').waitFor()
+  })
+
+  test('leaves the application when nothing was typed', async () => {
+    await phone.page.goBack()
+    expect(phone.page.url()).toBe('about:blank')
+  })
+
+  test('asks before a typed text is lost', async () => {
+    await write('解盘断语', '身强')
+    for (const answer of ['先去保存排盘', '确定不保存']) {
+      await phone.page.evaluate(() => history.back())
+      await message('批注未保存').waitFor()
+      await button(answer).tap()
+      await message('批注未保存').waitFor({ state: 'detached' })
+    }
+    await tab('首页').waitFor()
+    await phone.page.waitForTimeout(500)
+    await phone.page.goBack()
+    expect(phone.page.url()).toBe('about:blank')
+  })
+})
