@@ -30,7 +30,7 @@ test('thrown coins: the hexagram, its hidden lines, and what it changes into', a
     PaipanType: 42,
     PaipanTypeDate: [2024, 5, 20, 14, 30],
     PaipanTypeBaoshu: 213456,
-    PaipanCustomers: PEOPLE,
+    PaipanCustomers: [...PEOPLE, { name: '辛弃疾', gender: 1 }],
     Title: '此行如何',
   })
   await page.getByText('震: 泽风大过').waitFor()
@@ -55,6 +55,8 @@ test('thrown coins: the hexagram, its hidden lines, and what it changes into', a
     await page.getByText(text, { exact: true }).waitFor()
   }
   await page.getByText('女1 本命: 丙子').waitFor()
+  // Of somebody without a birth date the board has nothing to say.
+  expect(await page.getByText('辛弃疾').count()).toBe(0)
   await page.getByText('占事：此行如何').waitFor()
   await page.getByText('栋桡，利有攸往，亨。').first().waitFor()
   expect(phone.errors).toEqual([])

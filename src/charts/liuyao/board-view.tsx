@@ -61,7 +61,7 @@ export function LiuYaoBoard({ chart, switches, layoutIndex, view }: LiuYaoProps)
         ))}
       </div>
       <div className={styles.people}>
-        <PeopleLines people={peopleOf(note)} />
+        <PeopleLines people={peopleOf(note).filter(({ birthday }) => birthday)} />
       </div>
       <div className={styles.question}>
         <QuestionLine saver={saver} />

@@ -82,7 +82,7 @@ function ElementList(props: { readonly chosen: Element; readonly onChosen: (elem
           onClick={() => props.onChosen(element)}
         >
           <Runs line={[{ text: membersOf(element), color: element }]} />
-          {element === props.chosen && <CheckCircleFill />}
+          {element === props.chosen ? <CheckCircleFill /> : <span className={styles.unchosen} />}
         </button>
       ))}
     </div>
