@@ -1,4 +1,5 @@
 /** The Liu Ren board in the browser: from the form to the lesson, its layouts, its pages and the steps through time. */
+import type { Route } from 'playwright-core'
 import { afterEach, expect, test } from 'vitest'
 import { crowdedTexts, enlargeLetters, openChart } from './boards'
 import { type Phone, startPhone } from './browser'
@@ -111,6 +112,29 @@ test('steps across midnight bring the lesson and its texts, also when these fail
   await named('甲子日第六局').waitFor()
   expect(await named('乙丑日').count()).toBe(0)
   expect(await bold()).toEqual([])
+})
+
+test('a palace says that its texts are on their way, or could not be read, but only where it needs them', async () => {
+  phone = await startPhone()
+  const { page } = phone
+  let held: Route | undefined
+  const hold = (route: Route) => {
+    held = route
+  }
+  await page.route('**/assets/liuren/palaces.json', hold, { times: 1 })
+  await openChart(phone, NOTE)
+  const dialog = page.getByRole('dialog')
+  await button('子宫').tap()
+  await dialog.getByText('：').first().waitFor()
+  const signs = dialog.getByRole('status').or(dialog.getByRole('button', { name: '重试' }))
+  expect(await signs.filter({ visible: true }).count()).toBe(0)
+  await dialog.getByRole('tab', { name: '地:子' }).tap()
+  await dialog.getByRole('status', { name: '加载中' }).waitFor()
+  await held!.abort()
+  await dialog.getByRole('button', { name: '重试' }).tap()
+  await dialog.getByText('概念：').waitFor()
+  await dialog.getByRole('tab', { name: '神煞' }).tap()
+  expect(phone.errors).toEqual([])
 })
 
 test('the pages under the board are those that the settings leave', async () => {

@@ -54,6 +54,11 @@ test('beside the four pillars: it follows the hour, and the menu takes it away',
   await menu('紫微同参')
   await page.getByRole('tab', { name: '紫微同参' }).waitFor({ state: 'detached' })
   await page.locator('[data-row=天干]').waitFor()
+
+  await openChart(phone, { ...WOMAN, PaipanType: 10, PaipanTypeDate: [] })
+  await menu('紫微同参')
+  await page.getByRole('tab', { name: '紫微同参' }).tap()
+  await page.getByRole('paragraph').filter({ hasText: '无法排盘' }).waitFor()
   expect(phone.errors).toEqual([])
 })
 

@@ -35,22 +35,19 @@ export function BoardView<C, S extends PreferenceOf<'boolean'>, X extends object
   const { chart, switches, choices, layoutIndex } = props.state
   const { Board } = view.definition
   return useMemo(() => {
-    const line = <QuietLine>无法排盘：时间或人物信息不完整</QuietLine>
-    if (chart === undefined) return line
+    if (chart === undefined) return <NoChart />
     return (
-      <BoardBoundary line={line}>
+      <BoardBoundary>
         <Board view={view} chart={chart} switches={switches} choices={choices} layoutIndex={layoutIndex} />
       </BoardBoundary>
     )
   }, [view, Board, chart, switches, choices, layoutIndex])
 }
 
-export function QuietLine({ children }: { readonly children: ReactNode }) {
-  return <p className={styles.line}>{children}</p>
-}
+export const NoChart = () => <p className={styles.line}>无法排盘：时间或人物信息不完整</p>
 
 /** A board that fails leaves the note and its editors usable. */
-class BoardBoundary extends Component<{ readonly line: ReactNode; readonly children: ReactNode }> {
+class BoardBoundary extends Component<{ readonly children: ReactNode }> {
   override state = { failed: false }
 
   static getDerivedStateFromError() {
@@ -67,6 +64,6 @@ class BoardBoundary extends Component<{ readonly line: ReactNode; readonly child
   }
 
   override render(): ReactNode {
-    return this.state.failed ? this.props.line : this.props.children
+    return this.state.failed ? <NoChart /> : this.props.children
   }
 }

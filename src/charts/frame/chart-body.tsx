@@ -5,7 +5,7 @@ import type { NoteText } from '../../notes'
 import { useBloc } from '../../ui'
 import { AskInfoView } from './ask-info-view'
 import type { BaseNoteWidgetState } from './base-note-widget-state'
-import { BoardArea } from './board-area'
+import { BoardArea, NoChart } from './board-area'
 import styles from './chart-body.module.css'
 import type { BoardProps, ChartTab, ChartViewState } from './definition'
 
@@ -92,10 +92,15 @@ function TabPage<C, S extends PreferenceOf<'boolean'>, X extends object>(
 ) {
   const { tab, ...board } = props
   const { page: Page, hasPicture } = tab
-  if (typeof Page === 'string' || board.chart === undefined) return null
+  if (typeof Page === 'string') return null
+  // Other pages lie under the board, which says it.
+  if (board.chart === undefined) return hasPicture ? <NoChart /> : null
   return (
     <div className={styles.page}>
-      <div ref={hasPicture ? board.view.captureKey : undefined}>
+      <div
+        ref={hasPicture ? board.view.captureKey : undefined}
+        className={hasPicture ? styles.pictured : undefined}
+      >
         <Page {...(board as BoardProps<C, S, X>)} />
       </div>
     </div>

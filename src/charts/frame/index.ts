@@ -2,7 +2,6 @@
 export { useNoteText } from './ask-info-view'
 export { BaseNoteWidget } from './base-note-widget'
 export { BaseNoteWidgetState } from './base-note-widget-state'
-export { QuietLine } from './board-area'
 export { DateChangeButton } from './date-change-button'
 export type * from './definition'
 export { EmbeddedChart } from './embedded-chart'

@@ -1,14 +1,14 @@
 /** Explains one part of a board from several sides: a dialog with tabs over texts that are loaded when it opens. */
 import { CloseOutline } from 'antd-mobile-icons'
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
-import { FailedView, Pager, showCentre, useLoaded } from '../../ui'
+import { LoadedView, Pager, showCentre, useLoaded } from '../../ui'
 import styles from './reference-dialog.module.css'
 import { type Line, Runs } from './runs'
 
 export interface ReferenceTab<Texts> {
   readonly label: Line
-  /** Until the texts have come, and when they cannot be read, the page says what is known without them. */
-  readonly page: (texts: Texts | undefined) => ReactNode
+  /** A function where the page needs the texts: it is called without them, too, for what is known until they come. */
+  readonly page: ReactNode | ((texts: Texts | undefined) => ReactNode)
 }
 
 export interface References<Texts> {
@@ -54,12 +54,19 @@ function ReferenceDialog<Texts>(props: References<Texts> & { readonly close: () 
         ))}
       </div>
       <Pager count={tabs.length} page={shown} onPageChanged={show}>
-        {index => (
-          <div className={styles.page} role="tabpanel">
-            {tabs[index]!.page(data)}
-            {data === undefined && failure !== undefined && <FailedView error={failure} onRetry={reload} />}
-          </div>
-        )}
+        {index => {
+          const { page } = tabs[index]!
+          return (
+            <div className={styles.page} role="tabpanel">
+              {typeof page === 'function' ? page(data) : page}
+              {typeof page === 'function' && (
+                <LoadedView data={data} failure={failure} onRetry={reload}>
+                  {() => null}
+                </LoadedView>
+              )}
+            </div>
+          )
+        }}
       </Pager>
     </div>
   )

@@ -1,7 +1,7 @@
 /** What the old books say of one palace: its spirits, its general, and its branches and hidden stem. */
 import { branchIndex, MONTH_GENERAL_NAMES, type Table } from '../../calendar'
 import { GENERAL_NAMES, ShenSha } from '../../engines/liuren'
-import { type Line, Paragraphs, type Run, Runs, showReferences, sign } from '../frame'
+import { type Line, Paragraphs, type ReferenceTab, type Run, Runs, showReferences, sign } from '../frame'
 import type { LiurenChart } from './chart'
 import styles from './palace-help.module.css'
 import type { Palace } from './palaces'
@@ -16,33 +16,40 @@ export function showPalace(chart: LiurenChart, palace: Palace, first: PalaceAspe
   const { earth, heaven, hiddenStem } = palace
   const fullName = GENERAL_NAMES[palace.general]
   const heading = (text: string): Line => [{ text, isBold: true }]
-  const isVoid = hiddenStem === '〇'
-  const pages: Readonly<Record<PalaceAspect, { label: Line; lines: (texts?: PalaceTexts) => Line[] }>> = {
+  const tabs: Readonly<Record<PalaceAspect, ReferenceTab<PalaceTexts>>> = {
     spirits: {
       label: [{ text: '神煞', isBold: true }],
-      lines: () => spiritsAt(chart, heaven).map(name => entry(name, ShenSha.readingOf(name))),
+      page: <Paragraphs lines={spiritsAt(chart, heaven).map(name => entry(name, ShenSha.readingOf(name)))} />,
     },
     general: {
       label: [{ ...bold(general(palace.general, true)), text: fullName }],
-      lines: texts => entries(texts?.generals[fullName], true),
+      page: texts => <Paragraphs lines={entries(texts?.generals[fullName], true)} />,
     },
     heaven: {
       label: tabLabel('天', heaven),
-      lines: texts => [
-        heading(`神将：${MONTH_GENERAL_NAMES[branchIndex(heaven)]}${heaven}`),
-        ...entries(texts?.monthGenerals[heaven], true),
-      ],
+      page: texts => (
+        <Paragraphs
+          lines={[
+            heading(`神将：${MONTH_GENERAL_NAMES[branchIndex(heaven)]}${heaven}`),
+            ...entries(texts?.monthGenerals[heaven], true),
+          ]}
+        />
+      ),
     },
     earth: {
       label: tabLabel('地', earth),
-      lines: texts => [heading(`地支：${earth}`), ...entries(texts?.branches[earth])],
+      page: texts => <Paragraphs lines={[heading(`地支：${earth}`), ...entries(texts?.branches[earth])]} />,
     },
     stem: {
       label: tabLabel('遁', hiddenStem),
-      lines: texts => [
-        heading(isVoid ? '遁干：空亡' : `遁干：${hiddenStem}`),
-        ...entries(texts?.stems[hiddenStem]),
-      ],
+      page:
+        hiddenStem === '〇' ? (
+          <Paragraphs lines={[heading('遁干：空亡')]} />
+        ) : (
+          texts => (
+            <Paragraphs lines={[heading(`遁干：${hiddenStem}`), ...entries(texts?.stems[hiddenStem])]} />
+          )
+        ),
     },
   }
   void showReferences<PalaceTexts>({
@@ -54,10 +61,7 @@ export function showPalace(chart: LiurenChart, palace: Palace, first: PalaceAspe
         </span>
       </>
     ),
-    tabs: ASPECTS.map(aspect => ({
-      label: pages[aspect].label,
-      page: texts => <Paragraphs lines={pages[aspect].lines(texts)} />,
-    })),
+    tabs: ASPECTS.map(aspect => tabs[aspect]),
     firstTab: ASPECTS.indexOf(first),
     load: palaceTexts,
   })
