@@ -98,12 +98,15 @@ test('nothing is ordered without a network or a picture that has arrived, and th
   expect(ai.requests.length).toBe(before)
 
   // The storage takes the connection and never answers: the user goes back.
-  ai.fail({ kind: 'hang', method: 'POST', path: '/', after: 1 })
-  await button('开始创作').tap()
-  await message('正在上传图片').waitFor()
-  await expect.poll(() => asked('POST', '/').length).toBe(1)
-  await page.goBack()
-  await message('已停止上传').waitFor()
+  for (const goBack of [() => page.goBack(), () => button('返回').tap()]) {
+    const uploads = asked('POST', '/').length
+    ai.fail({ kind: 'hang', method: 'POST', path: '/', after: 1 })
+    await button('开始创作').tap()
+    await message('正在上传图片').waitFor()
+    await expect.poll(() => asked('POST', '/').length).toBe(uploads + 1)
+    await goBack()
+    await message('已停止上传').waitFor()
+  }
 
   ai.fail({ kind: 'status', status: 579, method: 'POST', path: '/', after: 1 })
   await button('开始创作').tap()

@@ -18,12 +18,17 @@ const OpenOrder = recordType('OpenOrder', {
   isLikelyPaid: field.truth('is_likely_paid', false),
   /** All that Alipay said of the payment, as JSON; the server takes it for a confirmation. */
   receipt: field.text('receipt', null),
+  /** When the server first did not take that for a payment. It may have its reasons for a while. */
+  refusedAt: field.integer('refused_at', null),
 })
 export type OpenOrder = RecordOf<typeof OpenOrder>
 
 const OpenOrderList = recordType('OpenOrders', { orders: field.list('orders', OpenOrder) })
 
-/** How long the server may take to call an order paid, from when it was made; after that nobody is warned of it any more. */
+/**
+ * How long the server may take to call an order paid; after that nobody is warned of it any more. The time counts from
+ * the order, or from the first answer to its receipt: whoever was away for a week still has a paid one.
+ */
 const patienceWith = ({ isLikelyPaid }: OpenOrder): number => (isLikelyPaid ? 3 * DAY : DAY)
 
 /** With these the server has answered for an order: it knows none, or does not believe the receipt. */
@@ -68,7 +73,8 @@ export class OpenOrders {
   /** Fails when the order cannot be stored: it must not be paid then. */
   async add(order: Pick<OpenOrder, 'paymentId' | 'way'>): Promise<void> {
     const madeAt = device().clock.now()
-    await this.#save([...this.list, { ...order, madeAt, isLikelyPaid: false, receipt: null }])
+    const unheard = { isLikelyPaid: false, receipt: null, refusedAt: null }
+    await this.#save([...this.list, { ...order, madeAt, ...unheard }])
   }
 
   /** Stores that the payment app called it paid, or on its way. Tells whether the order is still open. */
@@ -76,11 +82,8 @@ export class OpenOrders {
     paymentId: string,
     receipt: Readonly<Record<string, string>> | null,
   ): Promise<boolean> {
-    const heard = { isLikelyPaid: true, receipt: receipt && encodeJson(receipt) }
     if (!this.has(paymentId)) return false
-    await this.#change(
-      this.list.map(order => (order.paymentId === paymentId ? { ...order, ...heard } : order)),
-    )
+    await this.#note(paymentId, { isLikelyPaid: true, receipt: receipt && encodeJson(receipt) })
     return true
   }
 
@@ -119,8 +122,12 @@ export class OpenOrders {
         await this.#complete(order)
         return true
       }
-      const isGivenUp = device().clock.now() - order.madeAt > patienceWith(order)
-      if (isGivenUp && this.isUserSignedIn) await this.strikeOff(order.paymentId)
+      if (!this.isUserSignedIn) return false
+      const { paymentId, receipt, madeAt } = order
+      const now = device().clock.now()
+      const since = receipt === null ? madeAt : (order.refusedAt ?? now)
+      if (now - since > patienceWith(order)) await this.strikeOff(paymentId)
+      else if (receipt !== null && order.refusedAt === null) await this.#note(paymentId, { refusedAt: now })
     } catch (error) {
       logger.warn('What has become of an order is not known yet', error)
     }
@@ -143,6 +150,11 @@ export class OpenOrders {
     if (!this.isUserSignedIn || !(await this.strikeOff(paymentId))) return
     showSuccessMessage('购买成功')
     void provided(AccountBloc).add(new AccountLoadEvent())
+  }
+
+  #note(paymentId: string, heard: Partial<OpenOrder>): Promise<void> {
+    const orders = this.list.map(order => (order.paymentId === paymentId ? { ...order, ...heard } : order))
+    return this.#change(orders)
   }
 
   /** On a full device it holds until the application ends: the server is asked again then. */

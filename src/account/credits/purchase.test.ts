@@ -271,6 +271,18 @@ test.each<{ name: string; app: string; server?: Fault; says: string; open: numbe
   expect(await lifeOf(DAYS)).toEqual(open)
 })
 
+test('a receipt that the server gets after a week, and refuses for a while, brings the credits', async () => {
+  phone.alipay.pay = async result => ({ resultStatus: '9000', result })
+  server.fail({ kind: 'status', status: 500, path: 'client-confirm', times: 2 })
+  await buy()
+  phone.clock.advance(7 * 86_400_000)
+  server.fail({ kind: 'status', status: 409, path: 'client-confirm' })
+  await OpenOrders.current()!.ask()
+  expect(bought()).toBe(0)
+  await OpenOrders.current()!.ask()
+  expect([said.at(-1), bought()]).toEqual(['购买成功', product.quota])
+})
+
 test.each([
   { name: 'paid', errCode: 0, says: ['购买成功'], open: ['order-1'] },
   { name: 'cancelled', errCode: -2, says: ['支付失败'], open: ['order-1', 'order-2'] },

@@ -10,6 +10,7 @@ import {
   openConfirmDialog,
   showBeautyDialog,
   showErrorMessageEnhanced,
+  showLoading,
   showSuccessMessage,
   text,
 } from '../../ui'
@@ -87,10 +88,11 @@ async function addressOf({ address, file }: ReferencePicture): Promise<string> {
     stopper.abort()
     return false
   })
+  const uncover = showLoading(text('image-uploading'), LONGEST_UPLOAD, { canStop: true })
   try {
-    const upload = Promise.race([ImageUploader.upload(file, { signal }), stopped])
-    return (await covered(upload, text('image-uploading'), LONGEST_UPLOAD)).url
+    return (await Promise.race([ImageUploader.upload(file, { signal }), stopped])).url
   } finally {
+    uncover()
     release()
   }
 }

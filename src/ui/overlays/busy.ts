@@ -17,12 +17,8 @@ export interface BusyOptions {
 const LONGEST_COVER = 2 * MINUTE
 
 /** Covers the screen while something is awaited. The cover goes with the answer: a question to the user may follow. */
-export async function covered<T>(
-  awaited: Promise<T>,
-  message: string = COMMON_TEXTS.wait,
-  longest = LONGEST_COVER,
-): Promise<T> {
-  const uncover = showLoading(message, longest)
+export async function covered<T>(awaited: Promise<T>, message: string = COMMON_TEXTS.wait): Promise<T> {
+  const uncover = showLoading(message, LONGEST_COVER)
   try {
     return await awaited
   } finally {

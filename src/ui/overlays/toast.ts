@@ -22,13 +22,17 @@ export function showErrorMessage(message: string, options: { readonly duration?:
 
 export const Toast = { show: showSuccessMessage }
 
-/** Covers the screen while something runs; the returned function takes the cover away. */
-export function showLoading(message: string, longest = 15_000): () => void {
+/**
+ * Covers the screen while something runs; the returned function takes the cover away. What can be stopped by going back
+ * leaves the app bar with its arrow free.
+ */
+export function showLoading(message: string, longest = 15_000, { canStop = false } = {}): () => void {
   const own = ++shown
   const layer = ToastLayer.show({
     icon: 'loading',
     content: message,
     maskClickable: false,
+    maskClassName: canStop ? 'below-bar' : '',
     duration: longest,
   })
   return () => {
