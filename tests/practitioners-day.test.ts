@@ -2,19 +2,23 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import { launch, type Phone, startPhone } from './browser'
 import { signIn } from './sign-in'
+import { type AiServer, startAiServer } from './stand-ins/ai-server'
 import { type NotesServer, startNotesServer } from './stand-ins/notes-server'
 
 const SECRETS = { safeTokenKey: '0123456789abcdef'.repeat(2), safeTokenVector: 'fedcba9876543210' }
 
 let server: NotesServer
+let ai: AiServer
 let phone: Phone
 beforeEach(async () => {
   server = await startNotesServer(SECRETS)
-  phone = await startPhone({ configuration: { ...SECRETS, notesServerAddress: server.address } })
+  ai = await startAiServer({ accounts: server.accounts })
+  const configuration = { ...SECRETS, notesServerAddress: server.address, aiServerAddress: ai.address }
+  phone = await startPhone({ configuration })
 })
 afterEach(async () => {
   await phone.discard()
-  await server.stop()
+  await Promise.all([server.stop(), ai.stop()])
 })
 
 const button = (name: string | RegExp) => phone.page.getByRole('button', { name, exact: true }).last()
@@ -99,13 +103,17 @@ describe('signed in', () => {
   })
 })
 
-test('a newcomer who saves is led to the sign-in, and back to the chart with its text', async () => {
-  server.accounts.add('new@tamso.example', 'secret1')
+async function writeSignedOut(): Promise<void> {
   await button('八字').tap()
   await phone.page.getByRole('button', { name: /起\s*课/ }).tap()
   await write('解盘断语', '身强')
   await button('保存').tap()
   await message('我知道了').tap()
+}
+
+test('a newcomer who saves is led to the sign-in, and back to the chart with its text', async () => {
+  server.accounts.add('new@tamso.example', 'secret1')
+  await writeSignedOut()
   await phone.page.getByLabel('账号').last().fill('new@tamso.example')
   await phone.page.getByPlaceholder('输入您的密码').fill('secret1')
   await phone.page.getByLabel('已阅读并同意').tap()
@@ -117,6 +125,38 @@ test('a newcomer who saves is led to the sign-in, and back to the chart with its
   await expect.poll(() => server.account('new@tamso.example').notes).toMatchObject([{ PaipanAnswer: '身强' }])
   await message('未保存').waitFor({ state: 'detached' })
   expect(phone.errors).toEqual([])
+})
+
+test('so is one who comes with WeChat and is asked for a phone number', async () => {
+  await phone.page.addInitScript(() => {
+    let answer: (answer: object) => void
+    const wechat = {
+      register: async () => true,
+      isInstalled: async () => true,
+      async sendAuth(_scope: string, state: string) {
+        setTimeout(() => answer({ kind: 'auth', errCode: 0, code: 'new', state }))
+        return true
+      },
+      subscribe(listener: typeof answer) {
+        answer = listener
+        return () => undefined
+      },
+    }
+    Object.assign(window, { phoneShell: { wechat } })
+  })
+  await phone.context.route('**/v1/auth/sign-in-wechat/', async route => {
+    const response = await route.fetch()
+    await route.fulfill({ response, json: { ...(await response.json()), need_bind_phone: true } })
+  })
+  await phone.page.reload()
+  await writeSignedOut()
+  await phone.page.getByLabel('已阅读并同意').tap()
+  await button('微信').tap()
+  await button('直接登录').tap()
+  await phone.page.getByPlaceholder('输入您的手机号').waitFor()
+  await button('返回').tap()
+  await button('解盘断语').waitFor()
+  expect(await button('解盘断语').innerText()).toBe('身强')
 })
 
 describe("the phone's back on a chart that a link has opened", () => {

@@ -40,9 +40,9 @@ export async function completeSignIn(
 }
 
 async function wantsToSwitchTo({ name, email, phone }: SignInResp): Promise<boolean> {
-  const unsent = await describeUnsentNotes()
-  const lost = unsent ? `\n上一个账号${unsent}，切换账号后将被删除，无法恢复。` : ''
-  const content = `将登录账号 ${name || email || phone}。${lost}`
+  const unsent = await describeUnsentNotes('上一个账号')
+  const lost = unsent ? `\n${unsent}，切换账号后将被删除，无法恢复。` : ''
+  const content = `将登录账号：\n${name || email || phone}${lost}`
   return DialogTool.confirm('确定要切换账号吗？', { content })
 }
 
@@ -61,12 +61,14 @@ export async function signOutQuestion(question: string): Promise<string> {
 const PATIENCE = 5 * SECOND
 
 /** Sends what waits here, and tells what is left; nothing when the server has all notes. */
-async function describeUnsentNotes(): Promise<string | undefined> {
+async function describeUnsentNotes(owner = ''): Promise<string | undefined> {
   if ((await countUnsentNotes()) === 0) return undefined
   const isTooLate = new Promise<false>(resolve => setTimeout(() => resolve(false), PATIENCE))
   const isAnswered = await covered(Promise.race([DbNoteProvider.instance.syncNow(), isTooLate]))
   const count = await countUnsentNotes()
-  return count === 0 ? undefined : `${isAnswered ? '' : '服务器没有回应，'}还有 ${count} 条记录没有上传`
+  return count === 0
+    ? undefined
+    : `${isAnswered ? '' : '服务器没有回应，'}${owner}还有 ${count} 条记录没有上传`
 }
 
 async function countUnsentNotes(): Promise<number> {
