@@ -2,7 +2,6 @@
 import { DownCircleOutline, UpCircleOutline } from 'antd-mobile-icons'
 import { type CSSProperties, memo, useMemo } from 'react'
 import { device } from '../../platform'
-import { useBackgrounds } from '../../ui'
 import { DateChangeButton, Runs } from '../frame'
 import { boardRows, luckColumns, natalColumns, type Row } from './board'
 import styles from './board-view.module.css'
@@ -13,11 +12,9 @@ import type { BaziProps } from './options'
 
 export function BaziPanView(props: BaziProps) {
   const { chart, switches, choices, view } = props
-  const { bgColorAlpha } = useBackgrounds()
   const selection = resolveSelection(chart.luck, choices, device().clock.civil())
-  const style = { '--ground-alpha': `${bgColorAlpha / 2.55}%` } as CSSProperties
   return (
-    <div className={styles.board} style={style}>
+    <div className={styles.board}>
       <HeaderView chart={chart} view={view} folded={choices.headerFolded} />
       <PillarsTable {...props} selection={selection} />
       {chart.spiritGroups.length > 0 && (

@@ -1,24 +1,18 @@
 /** The board: date and pillars, spirits, the hexagram with its changed one, the people and the question. */
-import { type CSSProperties, useMemo } from 'react'
-import { useBackgrounds } from '../../ui'
+import { useMemo } from 'react'
 import { PeopleLines, peopleOf, QuestionLine, Runs } from '../frame'
 import { hexagramTitle, type LineRow, type LineSigns, lineRows, pillarSigns, spiritRows } from './board'
 import styles from './board-view.module.css'
 import type { LiuYaoProps } from './options'
 
 export function LiuYaoBoard({ chart, switches, layoutIndex, view }: LiuYaoProps) {
-  const { bgColorAlpha } = useBackgrounds()
   const { reading, isTrueSolar, method } = chart
   const { note, saver } = view
   const showHidden = switches.lyShowFuShenView
   const rows = useMemo(() => lineRows(reading, showHidden), [reading, showHidden])
   const dayVoid = reading.baZiXunKong[2]
   return (
-    <div
-      className={styles.board}
-      data-plain={!switches.lyShowWXColor || undefined}
-      style={{ '--ground-alpha': `${bgColorAlpha / 2.55}%` } as CSSProperties}
-    >
+    <div className={styles.board} data-plain={!switches.lyShowWXColor || undefined}>
       <div className={styles.date}>
         <span>
           {note.getDateStr({ format: 2 })}

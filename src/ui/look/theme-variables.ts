@@ -35,6 +35,7 @@ export function themeVariables(theme: MyTheme, backgrounds: BackgroundManager): 
     '--panel-edge': backgrounds.currentPicture ? palette.frameColor : 'transparent',
     '--card-background': withAlpha(palette.cardBackgroundColor, backgrounds.bgColorAlpha),
     '--card-solid': palette.cardBackgroundColor,
+    '--row-background': withAlpha(palette.pageBackgroundColor, backgrounds.bgColorAlpha),
     '--sheet-background': theme.isDark ? '#1C1C1C' : palette.pageBackgroundColor,
     '--bar-background': backgrounds.currentPicture
       ? 'var(--page-picture) center / cover no-repeat fixed'
