@@ -62,6 +62,8 @@ test('a character that the history opens answers with its own model, and begins 
   const [room_type, CreatedAt] = [2, new Date().toISOString()]
   const character = { id: 700, user_id: account.id, name: '译者', vendor: 'deepseek', model: 'deepseek-r1' }
   rooms.push({ ...character, room_type, CreatedAt, init_message: '要译什么？' } as (typeof rooms)[number])
+  const llama = { id: 'ollama:llama3:8b', name: 'Llama', category: 'ollama', is_chat: true, is_image: false }
+  server.kept<object[]>('models', []).push(llama)
   const asked = () => server.requests.findLast(({ path }) => path.endsWith('/completions'))!.body
 
   await launch(page, '/chat-anywhere')
@@ -82,6 +84,11 @@ test('a character that the history opens answers with its own model, and begins 
   await button(page, '新对话').tap()
   await page.getByRole('heading', { name: '译者' }).waitFor()
   await page.getByText('要译什么？').waitFor()
+  await page.getByRole('heading', { name: '译者' }).getByRole('button').tap()
+  await page.getByRole('button', { name: 'Llama' }).tap()
+  await ask(page, '说午')
+  await expect.poll(() => texts(page)).toEqual(['说午', '午'])
+  expect(asked()).toMatchObject({ model: 'llama3:8b', n: 700 })
   expect(phone.errors).toEqual([])
 })
 

@@ -67,7 +67,7 @@ export function CharacterForm(props: {
       async () => {
         const avatarUrl = await publishAvatar(avatar.url)
         // Until another model is picked, the character keeps its own, also when that has left the list.
-        await props.onSave({ ...draft, avatarUrl, avatarId: avatar.id, model: model?.id ?? room?.model })
+        await props.onSave({ ...draft, avatarUrl, avatarId: avatar.id, model: model?.text ?? room?.model })
       },
       {
         cover: text(isOnDevice(avatar.url) ? 'image-uploading' : 'processing-wait'),

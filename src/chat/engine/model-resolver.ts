@@ -1,6 +1,13 @@
 /** Decides who answers a question, and what is sent along with it. */
 import { provided, SECOND } from '../../base'
-import { type Message, modelCategory, modelName, type Room, writeImageFromBase64 } from '../../local'
+import {
+  type Message,
+  modelCategory,
+  modelName,
+  type Room,
+  splitModel,
+  writeImageFromBase64,
+} from '../../local'
 import type { PickedFile } from '../../platform'
 import {
   type ChatMessage,
@@ -63,7 +70,7 @@ const askChat: Road = ({ history, room, isLocalRoom, historyId, tempModel, onDat
     maxTokens: room.maxTokens ?? undefined,
     flags: history.at(-1)?.flags ?? undefined,
     historyId,
-    tempModel,
+    tempModel: tempModel && splitModel(tempModel).name,
     onData,
     signal,
   })

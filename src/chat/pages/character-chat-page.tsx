@@ -36,7 +36,7 @@ export function CharacterChatPage({ roomId }: PathParameters<'/room/:room_id/cha
         },
         [models, name, avatarUrl],
       )}
-      carried={{ model: ownModel, tempModel: switched?.id }}
+      carried={{ model: ownModel, tempModel: switched?.text }}
       compact
     />
   )

@@ -3,8 +3,9 @@ import { useCallback, useMemo, useState } from 'react'
 import { DAY } from '../../base'
 import { Cache } from '../../local'
 import { APIServer, type HomeModelV2, type Model, uniqueKey } from '../../servers'
-import { linkTo, navigator, type PathParameters, text, useLoaded } from '../../ui'
+import { type PathParameters, text, useLoaded } from '../../ui'
 import { FREE_CHAT_ROOM, useConversation } from '../engine'
+import { CharacterChatPage } from './character-chat-page'
 import { ConversationPage } from './conversation-page'
 import { homeModels } from './home-models'
 import { findModel, isHomeModel, speakerOf, useModels } from './speakers'
@@ -13,7 +14,20 @@ import { useRoom } from './use-room'
 
 const LAST_MODEL = 'last_selected_model'
 
-export function HomeChatPage(props: PathParameters<'/chat-anywhere'>) {
+type Opened = PathParameters<'/chat-anywhere'>
+
+export function HomeChatPage(props: Opened) {
+  const [character, setCharacter] = useState<number>()
+  if (character !== undefined) return <CharacterChatPage roomId={character} />
+  return <OpenedConversation {...props} onNewWith={setCharacter} />
+}
+
+function OpenedConversation(
+  props: Opened & {
+    /** A new conversation is wanted with the character that this one is with. */
+    readonly onNewWith: (character: number) => void
+  },
+) {
   const { chatId, model } = props
   const room = useRoom(FREE_CHAT_ROOM, chatId)
   const chat = useConversation(FREE_CHAT_ROOM, chatId)
@@ -21,7 +35,7 @@ export function HomeChatPage(props: PathParameters<'/chat-anywhere'>) {
   const models = useModels()
   const [picked, setPicked] = useState<Model>()
   /** A new conversation has neither. */
-  const [opened, setOpened] = useState<Partial<Pick<typeof props, 'chatId' | 'title'>>>(props)
+  const [opened, setOpened] = useState<Partial<Pick<Opened, 'chatId' | 'title'>>>(props)
   const { roomId = null, model: historyModel } = messages?.chatHistory ?? {}
   const character = roomId === FREE_CHAT_ROOM ? null : roomId
   const lastPicked = useLoaded(async () => (await Cache.stringGet(LAST_MODEL)) ?? undefined)
@@ -40,13 +54,10 @@ export function HomeChatPage(props: PathParameters<'/chat-anywhere'>) {
       model={selected}
       onModel={next => {
         setPicked(next)
-        if (character === null) void Cache.setString(LAST_MODEL, next.id, { duration: 30 * DAY })
+        if (character === null) void Cache.setString(LAST_MODEL, next.text, { duration: 30 * DAY })
       }}
       onNewChat={() => {
-        if (character !== null) {
-          void navigator.push(linkTo('/room/:room_id/chat', { roomId: character }))
-          return
-        }
+        if (character !== null) return props.onNewWith(character)
         setOpened({})
         chat.startNew()
       }}
@@ -57,8 +68,8 @@ export function HomeChatPage(props: PathParameters<'/chat-anywhere'>) {
       )}
       carried={
         character === null
-          ? { model: selected?.id ?? model }
-          : { model: room.loaded?.ownModel, tempModel: picked?.id }
+          ? { model: selected?.text ?? model }
+          : { model: room.loaded?.ownModel, tempModel: picked?.text }
       }
       takesPictures={(selected ?? homeModel)?.supportVision}
       draft={props.draft}

@@ -20,7 +20,7 @@ test.each([
   {
     name: 'the chat’s model has no vendor',
     of: modelOf(ServerModel.fromJson({ ...model, id: 'a:b:c' })),
-    is: { id: 'b:c' },
+    is: { id: 'b:c', text: 'a:b:c' },
   },
   {
     name: 'a price',
