@@ -113,8 +113,14 @@ test('the list of characters stands where it was when one has been configured, o
   await button(page, '返回').last().tap()
   await page.waitForTimeout(1000)
   expect(await row('第25位').boundingBox()).toEqual(before)
-  await choose('第26位', '删除')
-  await button(page, '确定').tap()
+  const remove = async () => {
+    await choose('第26位', '删除')
+    await button(page, '确定').tap()
+  }
+  server.fail({ kind: 'status', status: 400, body: { error: '暂时不能删除' }, method: 'DELETE' })
+  await remove()
+  await page.getByText('暂时不能删除').waitFor()
+  await remove()
   await row('第26位').waitFor({ state: 'detached' })
   expect(await row('第25位').boundingBox()).toEqual(before)
   expect(phone.errors).toEqual([])

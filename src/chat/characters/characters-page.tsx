@@ -1,5 +1,6 @@
 /** The user's characters, and templates from which more are made. */
 import { AddCircleOutline } from 'antd-mobile-icons'
+import { useEffect } from 'react'
 import { provided } from '../../base'
 import type { Room } from '../../local'
 import { Ability, LanguageText, type RoomGallery } from '../../servers'
@@ -35,6 +36,10 @@ import { useRooms } from './use-rooms'
 export function CharactersPage() {
   const { list, load } = useRooms()
   const busy = useBusy()
+  useEffect(() => {
+    if (list?.error !== undefined && list.rooms.length + list.suggests.length > 0)
+      showErrorMessageEnhanced(list.error)
+  }, [list])
   const create = async () => {
     await navigator.push('/create-room')
     await load()
@@ -70,10 +75,12 @@ export function CharactersPage() {
         <Pulled onRefresh={() => load(true)} hasFailed={list?.error !== undefined}>
           <LoadedView data={list} failure={undefined} onRetry={load}>
             {({ rooms, suggests, error }) =>
-              error !== undefined ? (
-                <UnreadableRoom error={error} onRetry={() => void load(true)} />
-              ) : rooms.length + suggests.length === 0 ? (
-                <NoCharacters onRetry={() => load(true)} />
+              rooms.length + suggests.length === 0 ? (
+                error === undefined ? (
+                  <NoCharacters onRetry={() => load(true)} />
+                ) : (
+                  <UnreadableRoom error={error} onRetry={() => void load(true)} />
+                )
               ) : (
                 <div className={styles.list}>
                   {rooms.length > 0 && <h2 className={styles.heading}>{text('my-characters')}</h2>}

@@ -1,4 +1,4 @@
-/** The list of the rooms as it was read last. */
+/** The list of the rooms as it was read last, and what has failed since. */
 import { useEffect, useState } from 'react'
 import { provided } from '../../base'
 import { RoomBloc, RoomsLoadEvent, type RoomsLoaded, useUserChanges } from '../engine'
@@ -16,8 +16,10 @@ export function useRooms() {
   useEffect(() => {
     setList(undefined)
     const stop = rooms.subscribe(state => {
+      if (state.kind !== 'roomsLoaded') return
+      const { error } = state
       // Until another list has come, this one stays where its reader has left it.
-      if (state.kind === 'roomsLoaded') setList(state)
+      setList(before => (error === undefined || !before ? state : { ...before, error }))
     })
     void load()
     return stop
