@@ -175,6 +175,16 @@ test.each([
     known: [[1, 100, '甲']],
     added: [],
   },
+  {
+    name: 'an answer that began here and not a failed question before it',
+    server: ['问甲', '问甲', '答乙丙', '问甲'],
+    local: [{ text: '问甲', status: 2, extra: '{"refused":true}' }, '问甲', '答乙'],
+    known: [
+      [2, 101, '甲'],
+      [3, 102, '乙丙'],
+    ],
+    added: ['甲'],
+  },
 ])('$name', ({ server, local, known, added, removed = [] }) => {
   const plan = planImport(serverMessages(...server), localMessages(...local), HERE)
   expect(plan.known.map(({ id, serverId, text }) => [id, serverId, text])).toEqual(known)

@@ -126,8 +126,8 @@ function align(there: readonly ServerTurn[], here: readonly LocalTurn[], ahead: 
 
 /** What speaks for two turns being the same: one reason outweighs any number of the next, and all of them the times. */
 const SAME_ID = 1e9
-const SAME_WORDS = 1e6
-const SAME_ANSWER = 1e3
+const SAME_ANSWER = 1e6
+const SAME_WORDS = 1e3
 
 /** 0 for turns that cannot be the same. */
 function likenessOf(turn: ServerTurn, candidate: LocalTurn, ahead: number | undefined): number {
@@ -137,7 +137,7 @@ function likenessOf(turn: ServerTurn, candidate: LocalTurn, ahead: number | unde
   if (!isCertain && !isPossible(turn, candidate)) return 0
   // A question that had to be asked several times may stand here twice: the one that was answered counts.
   if (isCertain && (heard || !answer)) return SAME_ID
-  const likeness = SAME_WORDS + (answer && heard && continues(answer.message, heard.text) ? SAME_ANSWER : 0)
+  const likeness = answer && heard && continues(answer.message, heard.text) ? SAME_ANSWER : SAME_WORDS
   if (ahead === undefined || !question || !asked) return likeness
   return likeness + 1 / (1 + Math.abs((asked.ts ?? 0) - ahead - question.createdAt) / MINUTE)
 }

@@ -26,7 +26,7 @@ export async function storeQuestion(
   const place = { ...conversation, roomId, refId: null, serverId: null, extra: null }
   // Messages stand in the order of their times, also when the clock has been set back.
   const ts = Math.max(now, (last?.ts ?? 0) + 1)
-  if (last?.id !== id && (!last?.ts || now - last.ts >= SILENCE)) {
+  if (!last?.ts || now - last.ts >= SILENCE) {
     const text = timeText(device().clock.civil())
     await store.sendMessage({ ...EMPTY, ...place, role: 'receiver', type: 'timeline', text, ts })
   }
