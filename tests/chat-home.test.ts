@@ -1,4 +1,4 @@
-/** What the start page of the chat tells by itself: a greeting, a new version, a promotion. */
+/** What the start page of the chat tells by itself: a new version, a promotion. */
 import { expect, test } from 'vitest'
 import { launch, startPhone } from './browser'
 import { button, texts } from './conversations'
@@ -6,7 +6,7 @@ import { signIn } from './sign-in'
 import { startAiServer } from './stand-ins/ai-server'
 import { standStill } from './touch'
 
-test('a new user is greeted, a new version told once, and a closed promotion stays away', async () => {
+test('a link gives nobody credits, a new version is told once, and a closed promotion stays away', async () => {
   const server = await startAiServer()
   const phone = await startPhone({ configuration: { aiServerAddress: server.address } })
   const { page, context } = phone
@@ -27,11 +27,8 @@ test('a new user is greeted, a new version told once, and a closed promotion sta
   try {
     await signIn(page, server.accounts.signIn(server.accounts.add('newcomer')))
     await launch(page, '/chat-chat?show_initial_dialog=true&reward=50')
-    await page.getByText('赠送了 50 个积分').waitFor()
-    await button(page, '开始使用').tap()
-
-    await launch(page, '/chat-chat')
     await page.getByText('有新版本').waitFor()
+    expect(await page.getByText('赠送了').count()).toBe(0)
     await button(page, '暂不更新').tap()
     await standStill(page)
     await button(page, '详情').tap()

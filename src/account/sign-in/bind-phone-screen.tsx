@@ -41,9 +41,9 @@ export function BindPhoneScreen({ isSignIn }: PathParameters<'/bind-phone'>) {
   }, [account])
   // The sign-in is done: its pages have nothing more to ask.
   useBackGuard(() => {
-    if (isSignIn) navigator.go('/')
-    return !isSignIn
-  })
+    navigator.go('/')
+    return false
+  }, isSignIn)
 
   const bind = () => {
     leaveTextField()
