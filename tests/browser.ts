@@ -102,11 +102,11 @@ export async function startPhone(options: PhoneOptions = {}): Promise<Phone> {
 }
 
 async function openProfile(options: PhoneOptions): Promise<[profile: string, context: BrowserContext]> {
-  const window = windows.get(options.profile ?? '')
-  if (options.profile && window) {
-    // What an earlier test of the same phone held back or answered itself is over with a restart.
-    await window.unrouteAll()
-    return [options.profile, window]
+  const earlier = options.profile && windows.get(options.profile)
+  if (options.profile && earlier) {
+    // Requests that the test had held back go their way again, as in a browser that was started anew.
+    await earlier.unrouteAll()
+    return [options.profile, earlier]
   }
   const device = {
     viewport: { width: options.width ?? 390, height: options.height ?? 844 },
