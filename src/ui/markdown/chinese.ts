@@ -42,15 +42,14 @@ const anyOf = (between: (sign: string, mark: string, word: string) => string) =>
 const AFTER_SIGN = anyOf((sign, mark, word) => `(?<=${sign})${mark}(?=${word})`)
 const BEFORE_SIGN = anyOf((sign, mark, word) => `(?<=${word})${mark}(?=${sign})`)
 
-const CHINESE = `(?:${HAN}|${CHINESE_MARK})`
-const ADDRESS = new RegExp(`(?:https?://|www\\.)(?:(?!${CHINESE})\\S)+(?=${CHINESE})`, 'giu')
+/** Marks behind an address are no part of it; with a letter before them, they can open and close. */
+const ADDRESS = new RegExp(`(?:https?://|www\\.)(?:(?!${HAN}|${CHINESE_MARK})[^\\s<>])+(?<![*~])`, 'giu')
 
-export function easeChinese(source: string): string {
-  const addressed = /:\/\/|www\./i.test(source) ? source.replace(ADDRESS, `$&${BLANK}`) : source
-  return /\*|~~/.test(source)
-    ? addressed.replace(AFTER_SIGN, `${LETTER}$&`).replace(BEFORE_SIGN, `$&${LETTER}`)
-    : addressed
-}
+export const easeChinese = (source: string): string =>
+  source
+    .replace(ADDRESS, `$&${BLANK}${LETTER}`)
+    .replace(AFTER_SIGN, `${LETTER}$&`)
+    .replace(BEFORE_SIGN, `$&${LETTER}`)
 
 interface MarkdownNode {
   value?: string

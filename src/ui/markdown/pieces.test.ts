@@ -25,6 +25,7 @@ test.each([
     ['1. 一\n\n   ```sh\n   a\n\n   b\n   ```\n2. 二'],
   ],
   ['a list with empty lines, then a text', '- 一\n\n- 二\n\n完', ['- 一\n\n- 二', '完']],
+  ['a table right behind a list', '1. 四柱：\n| 年 |\n|-|\n2. 乙', ['1. 四柱：', '| 年 |\n|-|\n2. 乙']],
   ['code that an unclosed list entry left open', '- ```\n  a\n\n完\n\n又', ['- ```\n  a', '完', '又']],
   [
     'an address that stands at the foot',
@@ -41,6 +42,9 @@ test.each([
   ['code', '```\na\n', ['|a▌|open']],
   ['a text after code', '```\na\n```\n', ['|a\n|complete', '▌']],
   ['nothing yet', '', ['▌']],
+  ['a mark that is open', '**甲**与**乙：*', ['**甲**与**乙： ▌**']],
+  ['a mark without words', '甲**', ['甲 ▌']],
+  ['code in a list', '- ```\n  a**b', ['- ```\n  a**b ▌']],
 ])('the mark of a growing answer stands behind %s', (_, source, pieces) => {
   expect(shown(cutMarkdown(source, true))).toEqual(pieces)
 })

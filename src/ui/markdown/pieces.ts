@@ -42,6 +42,9 @@ const TABLE_RULE = /^ {0,3}\|?\s*:?-+:?\s*(?:\|\s*:?-+:?\s*)*\|?\s*$/
 const MOST_DEFINITIONS = 200
 const DEFINITION = /^ {0,3}\[([^\]^][^\]]*)\]:\s*\S/
 const FOOTNOTE = /^( {0,3})\[\^/
+const MARK = '(\\*{2,3}|~~|`)'
+const MARKED = new RegExp(`${MARK}(?=\\S).*?\\S\\1`, 'g')
+const OPEN_MARK = new RegExp(`${MARK}(?=[^\\s*~\`])`)
 
 /** Cuts a text, and goes on from there when it is given the same text with more behind it. */
 export class MarkdownCutter {
@@ -106,6 +109,7 @@ class Cutter {
 
   finish(isGrowing: boolean): Piece[] {
     const { length } = this.#pieces
+    const isInnerCode = this.#innerFence !== undefined
     if (this.#code) this.#closeCode(!isGrowing)
     else this.#closeText()
     const pieces = this.#pieces.map(piece => this.#withDefinitions(piece))
@@ -118,7 +122,7 @@ class Cutter {
     const text = last.text.trimEnd()
     const growing: Piece =
       last.kind === 'text'
-        ? { ...last, text: `${text} ${CURSOR}`, isGrowing: true }
+        ? { ...last, text: isInnerCode ? `${text} ${CURSOR}` : withCursor(text), isGrowing: true }
         : { ...last, text: `${text}${CURSOR}` }
     return [...pieces.slice(0, -1), growing]
   }
@@ -168,7 +172,12 @@ class Cutter {
     if (this.#lines.length === 0) return
     if (this.#isList() && LIST_ENTRY.test(line)) {
       if (this.#length > LONG && this.#countsOn(line)) this.#closeText(true)
-    } else if (this.#afterBlank || HEADING_END.test(this.#lines.at(-1)!)) {
+    } else if (
+      this.#afterBlank ||
+      HEADING_END.test(this.#lines.at(-1)!) ||
+      // Its table would be taken for more words of the entry.
+      (this.#isList() && line.startsWith('|'))
+    ) {
       this.#closeText()
     } else if (TABLE_RULE.test(second) && second.includes('-') && first.includes('|')) {
       if (this.#length < LONG) return
@@ -224,6 +233,17 @@ class Cutter {
       ? piece
       : { ...piece, text: `${piece.text.trimEnd()}\n\n${missing.join('\n')}` }
   }
+}
+
+/**
+ * Words whose mark has opened look from the first one on as they will when it has closed. Signs at the very end are kept
+ * back: what comes next tells what they mean.
+ */
+function withCursor(text: string): string {
+  const line = text.slice(text.lastIndexOf('\n') + 1).replace(MARKED, '')
+  const [signs] = /[*~`]*$/.exec(line)!
+  const [open = ''] = OPEN_MARK.exec(line) ?? []
+  return `${text.slice(0, text.length - signs.length)} ${CURSOR}${open}`
 }
 
 function closes(line: string, fence: string): boolean {

@@ -47,6 +47,11 @@ test.each([
     '[词条](https://a.example/甲子) <https://a.example/甲子> `https://a.example/甲子`',
     '<p><a href="https://a.example/%E7%94%B2%E5%AD%90">词条</a> <a href="https://a.example/%E7%94%B2%E5%AD%90">https://a.example/甲子</a> <code>https://a.example/甲子</code></p>',
   ],
+  [
+    'emphasis right behind an address',
+    '[书](https://a.example)**甲：**乙',
+    '<p><a href="https://a.example">书</a><strong>甲：</strong>乙</p>',
+  ],
   ['powers and code', 'x**(y) + z**(w) `甲**(乙)`', '<p>x**(y) + z**(w) <code>甲**(乙)</code></p>'],
 ])('%s', (_, source, html) => expect(read(source)).toBe(html))
 
