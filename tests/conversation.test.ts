@@ -111,6 +111,20 @@ describe('an answer about the four pillars', () => {
   })
 })
 
+test('a table that is long and wide moves as one', async () => {
+  const page = await open('pillars')
+  await page.evaluate(() => {
+    const rows = Array<string>(60).fill('| 宜静不宜动 '.repeat(9))
+    window.conversation.write(['流年：', '| 年 '.repeat(9), '|-'.repeat(9), ...rows].join('\n'), true)
+  })
+  const frames = page.getByRole('table').locator('..')
+  await expect.poll(() => frames.count()).toBe(3)
+  await frames.last().evaluate(frame => frame.scrollTo(100, 0))
+  await expect
+    .poll(() => frames.evaluateAll(all => all.map(({ scrollLeft }) => scrollLeft)))
+    .toEqual([100, 100, 100])
+})
+
 describe('a list of 5,000 messages', () => {
   const list = (page: Page) => page.locator('main > div').last()
   /** Where a text stands on the screen. */

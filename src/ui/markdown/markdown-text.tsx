@@ -5,6 +5,7 @@ import {
   memo,
   type ReactNode,
   type SyntheticEvent,
+  type UIEvent,
   useContext,
 } from 'react'
 import ReactMarkdown, { type Components, type Options } from 'react-markdown'
@@ -149,13 +150,23 @@ function CodeInText({ node }: { readonly node?: SourceNode }) {
   return <Code text={textOf(code)} language={languageOf(code)} isComplete isPlain={useContext(IsGrowing)} />
 }
 
+/** A long table stands in several pieces: whoever moves one to its last column moves them all. */
+function moveTogether({ currentTarget: frame }: UIEvent) {
+  const frames = [...frame.closest(`.${styles.markdown}`)!.querySelectorAll(`.${styles.tableFrame}`)]
+  const goesOn = (index: number) => frames[index]?.parentElement?.dataset.continues !== undefined
+  let [start, end] = [frames.indexOf(frame), frames.indexOf(frame) + 1]
+  while (goesOn(start)) start--
+  while (goesOn(end)) end++
+  for (const other of frames.slice(start, end)) other.scrollLeft = frame.scrollLeft
+}
+
 const COMPONENTS: Components = {
   a: ({ href, children }) => <Link href={href}>{children}</Link>,
   img: Picture,
   pre: CodeInText,
   code: ({ children }) => <code className={styles.inlineCode}>{children}</code>,
   table: ({ children }) => (
-    <div className={styles.tableFrame}>
+    <div className={styles.tableFrame} onScroll={moveTogether}>
       <table>{children}</table>
     </div>
   ),

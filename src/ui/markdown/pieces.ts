@@ -37,13 +37,13 @@ const INNER_FENCE = /^[\s>]*(?:(?:[-*+]|\d{1,9}[.)])\s+)*(`{3,}|~{3,})/
 const LIST_ENTRY = /^(?:([-*+])|(\d{1,9})[.)])\s/
 /** A heading ends with its line, or with the line drawn under it. */
 const HEADING_END = /^ {0,3}(?:#{1,6}(?:\s|$)|=+\s*$)/
-const TABLE_RULE = /^ {0,3}\|?\s*:?-+:?\s*(?:\|\s*:?-+:?\s*)*\|?\s*$/
+const TABLE_RULE = /^\|?\s*:?-+:?\s*(?:\|\s*:?-+:?\s*)*\|?$/
 /** A web address that stands elsewhere in the text under a name; notes at the foot begin with "^". */
 const MOST_DEFINITIONS = 200
 const DEFINITION = /^ {0,3}\[([^\]^][^\]]*)\]:\s*\S/
 const FOOTNOTE = /^( {0,3})\[\^/
 const MARK = '(\\*{2,3}|~~|`)'
-const MARKED = new RegExp(`${MARK}(?=\\S).*?\\S\\1`, 'g')
+const MARKED = new RegExp(`${MARK}(?=\\S).+?\\1`, 'g')
 const OPEN_MARK = new RegExp(`${MARK}(?=[^\\s*~\`])`)
 
 /** Cuts a text, and goes on from there when it is given the same text with more behind it. */
@@ -169,17 +169,19 @@ class Cutter {
 
   #cutBefore(line: string): void {
     const [first = '', second = ''] = this.#lines
-    if (this.#lines.length === 0) return
-    if (this.#isList() && LIST_ENTRY.test(line)) {
-      if (this.#length > LONG && this.#countsOn(line)) this.#closeText(true)
-    } else if (
-      this.#afterBlank ||
-      HEADING_END.test(this.#lines.at(-1)!) ||
-      // Its table would be taken for more words of the entry.
-      (this.#isList() && line.startsWith('|'))
-    ) {
+    const last = this.#lines.at(-1)
+    if (last === undefined) return
+    if (this.#lines.length > 1 && beginTable(last, line)) {
+      // It follows a text or a list without an empty line.
+      this.#lines.pop()
       this.#closeText()
-    } else if (TABLE_RULE.test(second) && second.includes('-') && first.includes('|')) {
+      this.#lines = [last]
+      this.#length = last.length + 1
+    } else if (this.#isList() && LIST_ENTRY.test(line)) {
+      if (this.#length > LONG && this.#countsOn(line)) this.#closeText(true)
+    } else if (this.#afterBlank || HEADING_END.test(last)) {
+      this.#closeText()
+    } else if (beginTable(first, second)) {
       if (this.#length < LONG) return
       this.#closeText(true)
       this.#lines = [first, second]
@@ -245,6 +247,8 @@ function withCursor(text: string): string {
   const [open = ''] = OPEN_MARK.exec(line) ?? []
   return `${text.slice(0, text.length - signs.length)} ${CURSOR}${open}`
 }
+
+const beginTable = (head: string, rule: string) => head.includes('|') && TABLE_RULE.test(rule.trim())
 
 function closes(line: string, fence: string): boolean {
   const mark = line.trim()
