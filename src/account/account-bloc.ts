@@ -154,10 +154,8 @@ export class AccountBloc extends Bloc<AccountEvent, AccountState> {
     this.#session++
     const results = await Promise.allSettled([this.#settings.set('api-token', '')])
     if (isSomeoneHere) {
-      // All users without a number of their own have 0: the next of them would find what waits there.
-      const isForGood = isAccountDeleted || number === 0
-      const others = announceLeavingUser({ id, isAccountDeleted })
-      results.push(...(await Promise.allSettled([forgetStored({ userId, isForGood }), others])))
+      const stored = forgetStored({ userId, isForGood: isAccountDeleted })
+      results.push(...(await Promise.allSettled([stored, announceLeavingUser({ id, isAccountDeleted })])))
     }
     results.push(...(await Promise.allSettled([forgetNotes()])))
     emit(new AccountNeedSignIn())

@@ -211,17 +211,15 @@ test('signing out works whatever stands for the token and for the server', async
   await settings.set('server-url', '')
 })
 
-test('users without a number of their own do not find each other’s conversations', async () => {
-  const database = provided(SystemDatabase)
+test('users without a number find their own conversations again, and nobody else’s', async () => {
   Object.assign(server.accounts.add('unnumbered', 'secret'), { id: 0 })
-  await signIn('unnumbered')
-  const userId = APIServer.storedUserId()
-  await database.run(
-    "INSERT INTO chat_room (user_id, name, category, model, icon_data) VALUES (?, '', '', '', '')",
-    [userId],
-  )
-  await forgetUser()
-  expect(await database.all('SELECT id FROM chat_room WHERE user_id IS ?', [userId])).toEqual([])
+  const userIds: (number | null)[] = []
+  for (const userIdStr of ['one', 'other', 'one']) {
+    await completeSignIn(answerFor('unnumbered').then(answer => ({ ...answer, userIdStr })))
+    userIds.push(APIServer.storedUserId())
+    await forgetUser()
+  }
+  expect(userIds).toEqual([0, -1, 0])
 })
 
 test('a place that a newcomer chose stays; the next user does not find it', async () => {

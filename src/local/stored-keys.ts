@@ -61,6 +61,8 @@ export const SETTINGS = {
   'auth-server-url': { type: 'text', of: 'device' },
   /** The AI servers that this device has known, in the order of their first use. */
   'chat-servers': { type: 'text', of: 'device' },
+  /** The accounts without a number at the AI server that this device has known, in the same order. */
+  'unnumbered-users': { type: 'text', of: 'device' },
   last_server_version: { type: 'text', of: 'device' },
   language: { type: 'text', of: 'device' },
   'dark-mode': { type: 'text', of: 'device' },

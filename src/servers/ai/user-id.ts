@@ -19,15 +19,33 @@ const IDS_PER_SERVER = 2 ** 40
 
 /**
  * The number under which "system.db" keeps what belongs to a user; null for whoever is not signed in. Each server
- * numbers its users anew, so those of a second one begin higher up.
+ * numbers its users anew, so those of a second one begin higher up. All accounts without a number have 0 there: from the
+ * second on, this device tells them apart by numbers below it.
  */
 export function storedUserId(id: number | undefined = localAiUserID()): number | null {
   if (id === undefined) return null
-  const settings = provided(SettingRepository)
-  const servers = settings.stringDefault('chat-servers', '').split(' ').filter(Boolean)
   // Earlier versions took any text for an address.
-  const host = hostOf(aiServer.url) ?? 'nowhere'
-  if (!servers.includes(host)) void settings.set('chat-servers', [...servers, host].join(' '))
-  const index = servers.includes(host) ? servers.indexOf(host) : servers.length
-  return index * IDS_PER_SERVER + id
+  const server = placeIn('chat-servers', hostOf(aiServer.url) ?? 'nowhere')
+  return server * IDS_PER_SERVER + (id || -placeIn('unnumbered-users', accountName()))
+}
+
+/** A new name takes the last place. */
+function placeIn(list: 'chat-servers' | 'unnumbered-users', name: string): number {
+  const settings = provided(SettingRepository)
+  const names = settings.stringDefault(list, '').split(' ').filter(Boolean)
+  const place = names.indexOf(name)
+  if (place >= 0) return place
+  void settings.set(list, [...names, name].join(' '))
+  return names.length
+}
+
+/** The account's id at the notes server, as one word. */
+function accountName(): string {
+  try {
+    const stored = decodeJson(provided(SettingRepository).stringDefault('user-info', ''))
+    return encodeURIComponent(new RecordReader(stored, 'user-info').text('user_id_str'))
+  } catch (error) {
+    logger.warn('Nothing says whose account it is', error)
+    return 'unknown'
+  }
 }
