@@ -151,6 +151,19 @@ describe.each([
   })
 })
 
+test('a drawing in a conversation is paid once, also when the line is cut', async () => {
+  const { page } = await start()
+  await signIn(page, server.accounts.signIn(account))
+  await launch(page, '/chat-anywhere')
+  await page.getByRole('heading').getByRole('button').tap()
+  await page.getByRole('button', { name: 'DALL·E' }).tap()
+  // A browser repeats by itself a request whose line is cut before any answer.
+  server.fail({ kind: 'lose', path: 'images/generations', milliseconds: 1000 })
+  await ask(page, '雪山')
+  await page.getByText('网络异常').first().waitFor()
+  expect(account.uses).toHaveLength(1)
+})
+
 test('a conversation of another phone that could not be read is fetched by another try', async () => {
   const { page, errors } = await start()
   await signIn(page, server.accounts.signIn(account))

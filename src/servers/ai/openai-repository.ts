@@ -16,7 +16,7 @@ import {
   withQuery,
 } from '../http/transport'
 import { type ChatMessage, chatMessageToJson } from '../records/chat'
-import { aiServer, CLIENT_VERSION } from '../server-client'
+import { aiServer, CLIENT_VERSION, type PostOptions } from '../server-client'
 import { type OnPiece, requestErrorOf, streamEvents, streamFrames } from './chat-stream'
 import { ownService, roadTo } from './own-service'
 
@@ -60,7 +60,9 @@ export class OpenAIRepository {
   /** Gives the addresses of the pictures. */
   async createImage(prompt: string, signal?: AbortSignal): Promise<string[]> {
     const body = { prompt, n: 2, size: '1024x1024', response_format: 'url' }
-    const answer = await this.#send('/v1/images/generations', encodeJson(body), signal)
+    const answer = await this.#send('/v1/images/generations', encodeJson(body), signal, {
+      isOrder: true,
+    })
     return answer.list('data', (entry, name) => new RecordReader(entry, name).text('url'))
   }
 
@@ -114,9 +116,14 @@ export class OpenAIRepository {
     return streamEvents(this.#request(COMPLETIONS, encodeJson(body), signal), onData)
   }
 
-  async #send(path: string, body: string | FormData, signal?: AbortSignal): Promise<RecordReader> {
+  async #send(
+    path: string,
+    body: string | FormData,
+    signal?: AbortSignal,
+    options: PostOptions = {},
+  ): Promise<RecordReader> {
     try {
-      const response = await exchange({ ...this.#request(path, body, signal), ...PATIENT })
+      const response = await exchange({ ...this.#request(path, body, signal), ...PATIENT, ...options })
       if (response.status >= 300) throw new TransportError('badStatus', { response })
       return new RecordReader(decodeBody(response), 'Answer')
     } catch (error) {

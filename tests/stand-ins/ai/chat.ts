@@ -5,6 +5,7 @@
 import type { Account } from '../accounts'
 import type { AiServer } from '../ai-server'
 import { Answer, type Request } from '../stand-in'
+import { pictureAddress } from './island'
 
 export interface KeptMessage {
   readonly id: number
@@ -59,6 +60,13 @@ export function addRoutes(server: AiServer): void {
     return speak(asked, keep(account, request, { message: '', role: 2, pid: asked.id }))
   }
   for (const method of ['POST', 'SOCKET']) server.onUser(method, '/v1/chat/completions', answerTo)
+
+  server.onUser('POST', '/v1/images/generations', (account, { body }) => {
+    const { prompt, n } = body as { readonly prompt: string; readonly n: number }
+    if (!server.accounts.charge(account, PRICE, `绘图：${prompt}`))
+      return new Answer(402, { error: '余额不足' })
+    return { data: Array.from({ length: n }, (_, index) => ({ url: pictureAddress(server, index) })) }
+  })
 
   server.onUser('GET', '/v1/messages/history', (account, { query }) => {
     const [page, perPage] = [Number(query.get('page') ?? 1), Number(query.get('per_page') ?? 20)]
