@@ -29,6 +29,8 @@ export interface GroupMessage {
   readonly type: string
   readonly pid: number
   readonly member_id: number
+  /** None for questions. */
+  readonly model: string | null
   readonly CreatedAt: string
   /** From then on it is there. */
   readonly ready_at: number
@@ -77,6 +79,7 @@ export function addRoutes(server: AiServer): void {
       type: 'text',
       pid: 0,
       member_id: 0,
+      model: null,
       CreatedAt: new Date().toISOString(),
       ready_at: 0,
       ...message,
@@ -140,6 +143,7 @@ export function addRoutes(server: AiServer): void {
         role: 2,
         pid: question.id,
         member_id: member.id,
+        model: member.model_id,
         ready_at: Date.now() + (speeds[index] ?? 1000),
       })
       return { member_id: member.id, task_id: `task-${answer.id}`, answer_id: answer.id }
