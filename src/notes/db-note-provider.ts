@@ -104,7 +104,12 @@ export class DbNoteProvider {
 
   /** Whether this device has the note, in whatever state. */
   async holds(note: Note): Promise<boolean> {
-    return (await this.#records.findKept(note)) !== undefined
+    try {
+      return (await this.#records.findKept(note)) !== undefined
+    } catch (error) {
+      logger.warn('The notes of this device cannot be read', error)
+      return false
+    }
   }
 
   /** The note as it stands, when the server has all of it. */

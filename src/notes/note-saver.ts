@@ -205,14 +205,15 @@ export class NoteSaver extends Store<NoteSaverState> {
   /** What could not be sent goes with a later sync. From then on it is saved. */
   #followUpload(): void {
     if (this.isClosed) return
+    const look = async () => {
+      const kept = this.#kept
+      const sent = kept && (await DbNoteProvider.instance.findSent(kept))
+      if (!sent) return
+      this.#takeSaved(sent, kept)
+      this.#changed()
+    }
     this.#stopFollowing ??= DbNoteProvider.instance.onNotes().listen(() => {
-      void this.#saving.run(async () => {
-        const kept = this.#kept
-        const sent = kept && (await DbNoteProvider.instance.findSent(kept))
-        if (!sent) return
-        this.#takeSaved(sent, kept)
-        this.#changed()
-      })
+      this.#saving.run(look).catch(error => logger.warn('Whether a note was sent is not known', error))
     })
   }
 
