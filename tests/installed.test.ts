@@ -56,7 +56,7 @@ test('without a network it starts, draws boards that were never opened, with the
   await page.getByRole('button', { name: '六壬' }).tap()
   await page.getByRole('button', { name: /起\s+课/ }).tap()
   await page.getByText('课名：').waitFor()
-  await page.getByRole('button', { name: '返回' }).tap()
+  await page.getByRole('button', { name: '返回' }).last().tap()
   await tab('我的').tap()
   await page.getByRole('button', { name: '登录 / 注册' }).tap()
   await page.getByLabel('账号').waitFor()
