@@ -54,3 +54,16 @@ test('the arrow of a page that was opened by a link leads home', async () => {
     await phone.page.getByRole('tab', { name: '首页', selected: true }).waitFor()
   }
 })
+
+test('a sign-in page that a link has filled in names the account, and asks before it takes the place of the user', async () => {
+  notes.accounts.add('stranger@tamso.example', 'long-secret')
+  await launch(phone.page, '/signin-or-signup?username=stranger@tamso.example&sign_in_method=password')
+  await phone.page.getByText('账号：stranger@tamso.example').waitFor()
+  await phone.page.getByPlaceholder('输入您的密码').fill('long-secret')
+  await phone.page.getByRole('button', { name: '登录', exact: true }).tap()
+  await phone.page.getByText('确定要切换账号吗？').waitFor()
+  await phone.page.getByRole('button', { name: '取消' }).tap()
+  await launch(phone.page, '/setting/account-security')
+  await phone.page.getByText('退出登录').waitFor()
+  expect(await phone.page.getByText('stranger').count()).toBe(0)
+})
