@@ -1,8 +1,11 @@
 /** What stands on the screen when the application could not start: why, and a way to try again. */
-import { errorText } from '../ui'
+import { useLayoutEffect } from 'react'
+import { errorText, showTheme } from '../ui'
 import styles from './start-failure.module.css'
 
 export function StartFailure({ error }: { readonly error: unknown }) {
+  // The user's own look may not have come, with the rest of the storage.
+  useLayoutEffect(() => showTheme(), [])
   const isTaken = error instanceof Error && error.name === 'StorageTakenError'
   return (
     <main className={styles.page}>

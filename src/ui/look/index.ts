@@ -16,4 +16,4 @@ export {
   type ThemeSettings,
   useTheme,
 } from './theme'
-export { FONT_STACKS } from './theme-variables'
+export { FONT_STACKS, showTheme } from './theme-variables'

@@ -29,6 +29,8 @@ const MODE_COLORS: Readonly<Record<string, readonly [light: string, dark: string
 export function themeVariables(theme: MyTheme, backgrounds: BackgroundManager): Record<string, string> {
   const { palette } = theme
   const variables: Record<string, string> = {
+    // The page, boxes on it, cards (translucent over a picture), cards that hide what is below, and every other row of a
+    // table on a card (translucent likewise).
     '--page-background': palette.pageBackgroundColor,
     '--panel-background': palette.panelBackgroundColor,
     // Over a picture, a panel of its colour alone would go unseen.
@@ -37,6 +39,7 @@ export function themeVariables(theme: MyTheme, backgrounds: BackgroundManager): 
     '--card-solid': palette.cardBackgroundColor,
     '--row-background': withAlpha(palette.pageBackgroundColor, backgrounds.bgColorAlpha),
     '--sheet-background': theme.isDark ? '#1C1C1C' : palette.pageBackgroundColor,
+    // Of bars under which a page scrolls away: over the picture of all pages, the same part of that picture.
     '--bar-background': backgrounds.currentPicture
       ? 'var(--page-picture) center / cover no-repeat fixed'
       : palette.pageBackgroundColor,
