@@ -177,3 +177,17 @@ test('a long selection becomes several pictures as wide as one: the first is sha
     .toEqual([3])
   expect(await asked(page, 'sharing.shareFile')).toHaveLength(1)
 })
+
+test('a browser saves every one of many pictures', async () => {
+  const page = await open()
+  const names: string[] = []
+  page.on('download', download => names.push(download.suggestedFilename()))
+  const saved = await page.evaluate(async () => {
+    const files = Array.from({ length: 12 }, (_, index) => `${index}.png`)
+    for (const name of files) {
+      await window.browserSharing.savePicture({ name, type: 'image/png', bytes: new Uint8Array(1) })
+    }
+    return files
+  })
+  await expect.poll(() => names).toEqual(saved)
+})

@@ -1,7 +1,8 @@
 /** The device of the gallery: everything in memory, the look from the page's address, and a clock that runs. */
 import { PathHelper } from '../../src/base'
 import type { SettingRepository } from '../../src/local'
-import { useDevice } from '../../src/platform'
+import { type Sharing, useDevice } from '../../src/platform'
+import { browserSharing } from '../../src/platform/browser/services'
 import { RecordingDevice } from '../../src/platform/recording'
 import { Ability, aiServer, Capabilities } from '../../src/servers'
 
@@ -22,6 +23,7 @@ declare global {
   interface Window {
     /** What was asked of the device, for the tests. */
     device: RecordingDevice
+    browserSharing: Sharing
   }
 }
 
@@ -39,6 +41,7 @@ export const setting = {
 
 export async function startDevice(): Promise<void> {
   window.device = device
+  window.browserSharing = browserSharing
   useDevice(device)
   await PathHelper.init()
   aiServer.init(setting)

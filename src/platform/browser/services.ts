@@ -63,6 +63,8 @@ export const browserSharing: Sharing = {
   shareTogether: files => offerToShare({ files: files.map(fileOf) }),
   async savePicture(file) {
     download(file)
+    // A browser drops the eleventh download within a second, and tells nobody.
+    await new Promise(resolve => setTimeout(resolve, 150))
   },
 }
 

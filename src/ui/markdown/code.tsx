@@ -4,6 +4,7 @@ import { logger } from '../../base'
 import { copyText } from '../controls/clipboard'
 import { COPY_ICON } from '../controls/icons'
 import { LineIcon } from '../look/line-icon'
+import { WHOLE } from '../look/long-pictures'
 import styles from './markdown.module.css'
 import { CURSOR } from './pieces'
 
@@ -80,5 +81,9 @@ function PlainLines({ text }: { readonly text: string }) {
 }
 
 const LinesTogether = memo(function LinesTogether({ text }: { readonly text: string }) {
-  return <span className={styles.lines}>{`${text}\n`}</span>
+  return (
+    <span className={styles.lines} {...WHOLE}>
+      {`${text}\n`}
+    </span>
+  )
 })
