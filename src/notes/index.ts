@@ -23,9 +23,7 @@ export * from './notebook'
 export * from './notebook-bloc'
 export {
   type ChoiceKey,
-  cachedTags,
   chosenNotebookId,
-  readNotebookChoice,
   writeNotebookChoice,
 } from './notebook-cache'
 export { API, type ReceivedNote } from './notes-api'

@@ -46,7 +46,7 @@ export function momentText({ year, month, day, hour, minute }: CivilTime): strin
   return `${year}-${twoDigits(month)}-${twoDigits(day)}  ${twoDigits(hour)}:${twoDigits(minute)}`
 }
 
-export function dateText(moment: CivilTime, format: DateFormat, isLunar: boolean): string {
+export function formattedMoment(moment: CivilTime, format: DateFormat, isLunar: boolean): string {
   if (format === 0) return momentText(moment)
   const { year, month, day, hour, minute } = moment
   const lunar = Solar.fromYmd(year, month, day).getLunar()

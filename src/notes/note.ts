@@ -4,7 +4,7 @@ import { type CivilTime, pillarsOfMoment } from '../calendar'
 import { Contact } from './contact'
 import {
   type DateFormat,
-  dateText,
+  formattedMoment,
   lateHourStaysToday,
   momentOf,
   momentText,
@@ -165,7 +165,7 @@ export class Note {
     if (wayOf(this) === 'pillars') return pillarsText(this.PaipanTypeSizhu)
     if (!SHOWS_DATE.has(this.PaipanType)) return ''
     const moment = (tryUseSunDate && this.getRealSunDateTime()) || momentOf(this.PaipanTypeDate)
-    return moment ? dateText(moment, format, this.PaipanType === CHART_TYPES.liuren.exact[1]) : ''
+    return moment ? formattedMoment(moment, format, this.PaipanType === CHART_TYPES.liuren.exact[1]) : ''
   }
 
   #place(): DateCity | undefined {

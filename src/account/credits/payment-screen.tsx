@@ -97,8 +97,8 @@ function Offer({ offer: { consume, note, preferUsd } }: { readonly offer: Paymen
       <div className={styles.pay}>
         <EnhancedButton
           title={`${text('to-pay')}\u00a0\u00a0\u00a0${selected ? priceOf(selected) : ''}`}
-          backgroundColor="#516AD1"
-          textColor="#ffffff"
+          backgroundColor="var(--accent)"
+          textColor="var(--on-accent)"
           height={46}
           disabled={isPaying}
           onPressed={pay}

@@ -1,7 +1,7 @@
 /** The "Ai" button, which lies over the chart and can be moved out of the way. */
 import { type PointerEvent, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { type PreferenceOf, preferences } from '../../local'
-import { ACCENT_COLOR, DialogTool, useBloc, useTheme } from '../../ui'
+import { DialogTool, useBloc, useTheme } from '../../ui'
 import styles from './ai-fab.module.css'
 import type { BaseNoteWidgetState } from './base-note-widget-state'
 
@@ -120,7 +120,7 @@ function useWayForOthers(button: RefObject<HTMLButtonElement | null>): void {
 
 function explain(): void {
   DialogTool.showConfrimDialog('基础版不支持Ai功能，请到官网下载Ai版', close => close(), {
-    confirmColor: ACCENT_COLOR,
+    confirmColor: 'var(--accent)',
     cancelText: '',
   })
 }

@@ -1,7 +1,7 @@
 /** What the pages of open notes say when a note was saved, and ask when it was not. */
 import type { SaveOutcome } from '../../notes'
 import { Ability } from '../../servers'
-import { ACCENT_COLOR, DialogTool, navigator, showSuccessMessage } from '../../ui'
+import { DialogTool, navigator, showSuccessMessage } from '../../ui'
 
 /** For `NoteSaver`. */
 export function reportSave(outcome: SaveOutcome, message: string, again?: () => void): void {
@@ -20,7 +20,7 @@ export function askToLeave(title: string, content: string, stayText = '先去保
   DialogTool.showConfrimDialog(title, close => close(), {
     content,
     confirmText: stayText,
-    confirmColor: ACCENT_COLOR,
+    confirmColor: 'var(--accent)',
     cancelText: '确定不保存',
     cancelColor: 'var(--red)',
     callback_cancel: close => {

@@ -1,16 +1,14 @@
 /** One question on its way to its end: asked, answered piece by piece, and stored whatever happens. */
 import { GracefulQueue, logger, SECOND } from '../../base'
-import { type ChatHistory, type Message, updateExtra } from '../../local'
+import { type ChatHistory, updateExtra } from '../../local'
 import { type ChatStreamRespData, LanguageText, mayHaveBeenCarriedOut, RequestError } from '../../servers'
 import { resolveError, resolveErrorMessage } from '../../ui'
 import { chatStore } from './chat-store'
 import { GrowingAnswer } from './growing-answer'
-import { REFUSED } from './import-plan'
+import { REFUSED, type StoredMessage } from './import-plan'
 import { ModelResolver } from './model-resolver'
 import { type FoundRoom, queryRoomById, withModel } from './rooms'
 import { stoppable } from './stoppable'
-
-export type StoredMessage = Message & { readonly id: number }
 
 /** What is shown to the user. */
 export type AnswerError = LanguageText | string

@@ -4,7 +4,7 @@ import { type Conversation, type Message, SettingRepository } from '../../local'
 import { device } from '../../platform'
 import { Ability, APIServer, RequestError } from '../../servers'
 import { resolveErrorMessage } from '../../ui'
-import { type AnswerError, answer, type StoredMessage } from './answering'
+import { type AnswerError, answer } from './answering'
 import {
   ChatHistoryInited,
   type ChatMessageEvent,
@@ -19,6 +19,7 @@ import {
 } from './chat-message-states'
 import { chatStore } from './chat-store'
 import { getCloudMessages } from './cloud-messages'
+import type { StoredMessage } from './import-plan'
 import { storeQuestion, wasRefused } from './questions'
 import { stoppable } from './stoppable'
 

@@ -7,7 +7,7 @@ import { encodeJson, MINUTE } from '../../base'
 import { decodeExtra, type Message, type MessageImport } from '../../local'
 import type { MessageInServer } from '../../servers'
 
-type StoredMessage = Message & { readonly id: number }
+export type StoredMessage = Message & { readonly id: number }
 
 /** An answer stands alone when its question is not among the messages. */
 interface Turn<M> {

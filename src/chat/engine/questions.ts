@@ -3,8 +3,8 @@
 import { MINUTE } from '../../base'
 import { type Conversation, decodeExtra, type Message } from '../../local'
 import { type CivilTime, device } from '../../platform'
-import type { StoredMessage } from './answering'
 import { chatStore } from './chat-store'
+import type { StoredMessage } from './import-plan'
 import { REFUSED } from './import-plan'
 
 /** After so long a silence the conversation shows the time. */

@@ -7,17 +7,15 @@ import { Ability, type HomeModelV2, LanguageText, refreshCapabilities } from '..
 import {
   ColumnBlock,
   EnhancedTextField,
-  feel,
   LineIcon,
   leaveTextField,
   ModelIndicator,
-  openModalBottomSheet,
   showErrorMessageEnhanced,
   text as textOf,
   useLoaded,
 } from '../../ui'
 import { ModelResolver } from '../engine'
-import { VoiceRecord } from '../view'
+import { openVoiceRecord } from '../view'
 import { MICROPHONE_ICON, SEND_ICON } from '../view/icons'
 import { LONGEST_QUESTION, mayAsk, sendOnEnter } from '../view/question-rules'
 import { homeModels, iconOf } from './home-models'
@@ -51,22 +49,11 @@ export function QuestionComposer(props: { readonly onSubmit: (question: Composed
     setText('')
     picked.set([])
   }
-  const speak = () => {
-    feel()
-    leaveTextField()
-    void openModalBottomSheet<void>(
-      close => (
-        <VoiceRecord
-          audioToText={ModelResolver.audioToText}
-          onComplete={spoken => {
-            close()
-            setText(typed => typed + spoken)
-          }}
-        />
-      ),
-      { heightFactor: 0.8 },
-    )
-  }
+  const speak = () =>
+    openVoiceRecord({
+      audioToText: ModelResolver.audioToText,
+      onComplete: spoken => setText(typed => typed + spoken),
+    })
   return (
     <>
       <Segmented

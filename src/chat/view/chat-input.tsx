@@ -7,7 +7,6 @@ import {
   LineIcon,
   leaveTextField,
   openConfirmDialog,
-  openModalBottomSheet,
   showErrorMessage,
   text as textOf,
   useSettled,
@@ -16,7 +15,7 @@ import type { AudioToText } from '../types'
 import styles from './chat-input.module.css'
 import { MICROPHONE_ICON, SEND_ICON } from './icons'
 import { LONGEST_QUESTION, mayAsk, sendOnEnter } from './question-rules'
-import { VoiceRecord } from './voice-record'
+import { openVoiceRecord } from './voice-record'
 
 export interface ChatInputProps {
   /** Takes the question, without the blanks around it. */
@@ -79,22 +78,6 @@ function SideButton(
   const { enabled, text } = props
   if (!enabled) return <SideStopButton onStop={props.onStopGenerate} />
   if (text === '' && Ability.supportVoiceChat()) {
-    const speak = () => {
-      feel()
-      leaveTextField()
-      void openModalBottomSheet<void>(
-        close => (
-          <VoiceRecord
-            audioToText={props.audioToText}
-            onComplete={spoken => {
-              close()
-              props.setText(spoken)
-            }}
-          />
-        ),
-        { heightFactor: 0.8 },
-      )
-    }
     return (
       <button
         type="button"
@@ -102,7 +85,7 @@ function SideButton(
         aria-label="语音输入"
         onClick={event => {
           event.stopPropagation()
-          speak()
+          openVoiceRecord({ audioToText: props.audioToText, onComplete: props.setText })
         }}
       >
         <LineIcon path={MICROPHONE_ICON} size={22} />

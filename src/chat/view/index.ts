@@ -1,9 +1,8 @@
 /** What a conversation is read and written with. It comes with the first conversation, not with the chat's door. */
 export { ChatInput, type ChatInputProps } from './chat-input'
 export { ChatPreview, type ChatPreviewProps } from './chat-preview'
-export { ChatShareScreen } from './chat-share-screen'
 export { EmptyPreview, type EmptyPreviewProps } from './empty-preview'
 export { ModelSwitcher, openSelectModelDialog, type SelectModelOptions, StopButton } from './model-sheet'
 export { ChatPreviewController, type Selection } from './preview-controller'
 export { SelectModeToolbar } from './select-mode-toolbar'
-export { VoiceRecord } from './voice-record'
+export { openVoiceRecord } from './voice-record'

@@ -5,6 +5,8 @@ import {
   feel,
   getPermissionStatus,
   LineIcon,
+  leaveTextField,
+  openModalBottomSheet,
   type Refusal,
   showErrorMessage,
   showErrorMessageEnhanced,
@@ -21,11 +23,30 @@ import { VoiceRecording } from './voice-recording'
 
 const LONGEST_TRANSCRIPTION = 120 * SECOND
 
-export function VoiceRecord(props: {
+interface VoiceRecordProps {
   readonly audioToText: AudioToText
   readonly onComplete: (text: string) => void
-}) {
-  const { audioToText, onComplete } = props
+}
+
+/** Opens the panel over the page, until the question has been spoken. */
+export function openVoiceRecord({ audioToText, onComplete }: VoiceRecordProps): void {
+  feel()
+  leaveTextField()
+  void openModalBottomSheet<void>(
+    close => (
+      <VoiceRecord
+        audioToText={audioToText}
+        onComplete={spoken => {
+          close()
+          onComplete(spoken)
+        }}
+      />
+    ),
+    { heightFactor: 0.8 },
+  )
+}
+
+function VoiceRecord({ audioToText, onComplete }: VoiceRecordProps) {
   const recording = useOwnBloc(
     () => new VoiceRecording({ audioToText, onText: onComplete, onFailure: showErrorMessageEnhanced }),
   )

@@ -51,5 +51,3 @@ const GREEN: Palette = {
 }
 
 export const PALETTES: readonly Palette[] = [LIGHT, DARK, GREEN]
-
-export const ACCENT_COLOR = '#516AD1'

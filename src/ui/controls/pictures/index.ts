@@ -1,14 +1,12 @@
 /** Pictures: shown, opened in full, compared, saved and shared. */
 export { openImageWorkflowActionDialog } from './actions'
-export { GalleryItemShareScreen } from './gallery-share'
 export { BrokenPicture, CachedNetworkImageEnhanced, type CachedNetworkImageProps } from './picture'
-export { pictureFile } from './picture-files'
 export {
+  GalleryItemShareScreen,
   type ImagePreviewOptions,
   ImageProviderPreviewer,
   NetworkImagePreviewer,
   type NetworkImagePreviewerProps,
-  openImagePreviewDialog,
   StoredPicturePreviewer,
 } from './preview'
 export { SharePage, type SharePageProps } from './share-page'

@@ -1,4 +1,4 @@
-/** Pictures that open in full when they are tapped, and the page that shows them so. */
+/** Pictures that open in full when they are tapped, the page that shows them so, and the one from which they are shared. */
 import { ImageViewer } from 'antd-mobile'
 import { CloseOutline, DownlandOutline } from 'antd-mobile-icons'
 import { type ReactNode, useEffect, useState } from 'react'
@@ -7,14 +7,15 @@ import { LineIcon } from '../../look/line-icon'
 import { navigator } from '../../pages/navigator'
 import { Page, PageAction } from '../../pages/page'
 import { text } from '../../texts'
-import { LoadingIndicator } from '../blocks'
+import { ColumnBlock, LoadingIndicator } from '../blocks'
 import { ACTION_ICON, OPEN_ICON, SHARE_ICON } from '../icons'
+import { TextItem } from '../text-item'
 import { openImageWorkflowActionDialog } from './actions'
 import { BeforeAndAfter } from './before-and-after'
-import { GalleryItemShareScreen } from './gallery-share'
 import { BrokenPicture, CachedNetworkImageEnhanced } from './picture'
 import { downloadPicture } from './picture-files'
 import styles from './pictures.module.css'
+import { SharePage } from './share-page'
 
 const RADIUS = 8
 
@@ -157,6 +158,38 @@ export function StoredPicturePreviewer({ path }: { readonly path: string }) {
 
 function sharePictures(images: readonly string[]): void {
   void navigator.pushPage(<GalleryItemShareScreen images={images} />)
+}
+
+export interface GalleryItemShareProps {
+  readonly images: readonly string[]
+  readonly prompt?: string | null
+  readonly negativePrompt?: string | null
+}
+
+/** Shares pictures that were drawn, with the words that they were drawn from. */
+export function GalleryItemShareScreen({ images, prompt, negativePrompt }: GalleryItemShareProps) {
+  return (
+    <SharePage maxWidth={500}>
+      {images.map(image => (
+        <NetworkImagePreviewer
+          key={image}
+          url={image}
+          preview={imageURL(image, 'thumb')}
+          imageOnly
+          tapDisabled
+          borderRadius={0}
+        />
+      ))}
+      <div className={styles.prompts}>
+        <ColumnBlock childSpacing={10} insets="15px" outerInsets="0" borderRadius={0}>
+          {[
+            prompt && <TextItem key="prompt" title="Prompt" text={prompt} />,
+            negativePrompt && <TextItem key="negative" title="Negative Prompt" text={negativePrompt} />,
+          ].filter(Boolean)}
+        </ColumnBlock>
+      </div>
+    </SharePage>
+  )
 }
 
 export interface ImagePreviewOptions {
