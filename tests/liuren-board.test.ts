@@ -154,7 +154,7 @@ test('the pages under the board are those that the settings leave', async () => 
     .toEqual(['神煞', '旺衰', '批注', '集应钤', '案例', '取象'])
 })
 
-test('the "Ai" button never lies over the gear of the tab bar, nor over the choice of a notebook', async () => {
+test('the "Ai" button never lies over the gear of the tab bar, nor over what is chosen under it', async () => {
   // As low as on many phones, with the board as it is at first.
   phone = await startPhone({ width: 390, height: 790 })
   const { page } = phone
@@ -164,7 +164,9 @@ test('the "Ai" button never lies over the gear of the tab bar, nor over the choi
     page.evaluate(() => {
       const buttons = [...document.querySelectorAll('button')]
       const own = buttons.find(({ textContent }) => textContent === 'Ai')!.getBoundingClientRect()
-      const others = document.querySelectorAll('[aria-label=辅助项], [role=tabpanel] [aria-label=分组]')
+      const others = document.querySelectorAll(
+        '[aria-label=辅助项], [role=tabpanel] [aria-label=分组], [role=tabpanel] header > button',
+      )
       const distances = [...others].map(other => {
         const { top, bottom } = other.getBoundingClientRect()
         return Math.max(own.top - bottom, top - own.bottom)
@@ -193,11 +195,16 @@ test('the "Ai" button never lies over the gear of the tab bar, nor over the choi
     })
     await expect.poll(distance).toBeGreaterThanOrEqual(3.9)
   }
-  await tab('批注').tap()
-  await panel().getByRole('button', { name: '分组' }).waitFor()
-  for (const step of [0, 20, 40, 60, 80]) {
-    await scroll(step)
-    await expect.poll(distance).toBeGreaterThanOrEqual(3.9)
+  for (const [name, choice] of [
+    ['批注', '分组'],
+    ['旺衰', '木-甲乙寅卯'],
+  ]) {
+    await tab(name).tap()
+    await panel().getByRole('button', { name: choice }).waitFor()
+    for (const step of [0, 20, 40, 60, 80]) {
+      await scroll(step)
+      await expect.poll(distance).toBeGreaterThanOrEqual(3.9)
+    }
   }
 })
 

@@ -10,7 +10,7 @@ const MARGIN = 60
 /** A finger that moves less than this many pixels taps. */
 const TAP = 6
 
-/** For these the button makes way: the gear at the end of the tab bar, and the choice of a notebook under it. */
+/** For these the button makes way: the gear at the end of the tab bar, and what a page has to be chosen under it. */
 const KEPT_FREE = '[role=tablist] + button, [role=tabpanel] [data-keeps-free]'
 /** Between the button and those. */
 const GAP = 4

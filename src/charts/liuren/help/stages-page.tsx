@@ -25,6 +25,7 @@ export function StagesPage({ chart }: LiurenProps) {
         <button
           type="button"
           className={styles.selector}
+          data-keeps-free
           onClick={({ currentTarget }) =>
             void showPopup<Element>(
               currentTarget,
