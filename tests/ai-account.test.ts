@@ -131,7 +131,8 @@ test("a picture of one's own and the home models are there again after a restart
   expect(photosOn(phone.profile)).toHaveLength(1)
 
   await open('/setting/custom-home-models')
-  await phone.page.getByRole('button', { name: /模型 3/ }).tap()
+  // As long as there is nothing to reset, a slow tap is one.
+  await phone.page.getByRole('button', { name: /模型 3/ }).click({ delay: 700 })
   await message('DeepSeek R1').tap()
   await button('保存').tap()
   await message('操作成功').waitFor()

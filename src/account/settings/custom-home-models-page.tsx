@@ -95,7 +95,13 @@ function Tile(props: {
   const { icon, color } = iconAndColors[index]!
   const hold = useHold(() => onHold?.())
   return (
-    <button type="button" className={styles.tile} style={{ background: color }} {...hold} onClick={onTap}>
+    <button
+      type="button"
+      className={styles.tile}
+      style={{ background: color }}
+      {...(onHold && hold)}
+      onClick={onTap}
+    >
       <LineIcon path={icon} size={20} />
       <span className={styles.name}>{props.model.name}</span>
       <span className={styles.label}>模型 {index + 1}</span>
