@@ -144,6 +144,9 @@ test('a long selection becomes several pictures as wide as one: the first is sha
   })
   await page.getByText('第 30 答').click({ button: 'right' })
   await page.getByRole('button', { name: '选择' }).last().tap()
+  // A slow finger selects, too.
+  await page.getByText('第 30 答').click({ delay: 700 })
+  await page.getByRole('checkbox', { checked: true }).waitFor()
   await page.getByRole('button', { name: '全选' }).tap()
   await page.getByRole('button', { name: '分享' }).last().tap()
   const invitation = page.getByText('扫码下载')

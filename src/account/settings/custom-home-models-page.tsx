@@ -17,8 +17,8 @@ import {
   showSuccessMessage,
   text,
   useBusy,
-  useHold,
   useLoaded,
+  useLongPress,
 } from '../../ui'
 import styles from './custom-home-models-page.module.css'
 
@@ -93,14 +93,13 @@ function Tile(props: {
 }) {
   const { index, onTap, onHold } = props
   const { icon, color } = iconAndColors[index]!
-  const hold = useHold(() => onHold?.())
+  const press = useLongPress(() => onHold?.())
   return (
     <button
       type="button"
       className={styles.tile}
       style={{ background: color }}
-      {...(onHold && hold)}
-      onClick={onTap}
+      {...(onHold ? press(onTap) : { onClick: onTap })}
     >
       <LineIcon path={icon} size={20} />
       <span className={styles.name}>{props.model.name}</span>

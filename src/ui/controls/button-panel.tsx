@@ -23,6 +23,7 @@ const FADE = 200
 /** Opens above the point, or below it when there is no room. Every action closes it, and so does a tap beside it. */
 export function openButtonPanel(point: Point, buttons: readonly PanelButton[]): void {
   feel()
+  ignoreLift()
   void navigator.showOverlay<void>(overlay => <Panel overlay={overlay} point={point} buttons={buttons} />)
 }
 
@@ -103,7 +104,6 @@ export function useHold(onHold: (point: Point) => void) {
   const hold = (point: Point) => {
     stop()
     lastTap.current = 0
-    ignoreLift()
     latest.current(point)
   }
   return {
