@@ -2,9 +2,9 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { type Phone, startPhone } from './browser'
 import { storedPreference } from './preferences'
+import { signOut } from './sign-in'
+import { SECRETS } from './stand-ins/account-routes'
 import { type NotesServer, startNotesServer } from './stand-ins/notes-server'
-
-const SECRETS = { safeTokenKey: '0123456789abcdef'.repeat(2), safeTokenVector: 'fedcba9876543210' }
 
 let server: NotesServer
 let phone: Phone
@@ -47,15 +47,6 @@ async function signIn(name: string): Promise<void> {
   await message(name).waitFor()
 }
 
-async function signOut(): Promise<void> {
-  await tab('我的').tap()
-  await message('瓴枢号：').tap()
-  await message('退出登录').tap()
-  await message('确定要退出登录吗？').waitFor()
-  await button('确定').tap()
-  await button('登录 / 注册').waitFor()
-}
-
 async function castChart(title: string, outcome = '添加到记录'): Promise<void> {
   await tab('首页').tap()
   await button('六壬').tap()
@@ -77,7 +68,7 @@ test('a chart stays with the one who cast it', async () => {
   await tab('记录').tap()
   await message('求财').waitFor()
 
-  await signOut()
+  await signOut(phone.page)
   await button('登录 / 注册').tap()
   await signUp('second@tamso.example')
   await signIn('second@tamso.example')
@@ -86,7 +77,7 @@ test('a chart stays with the one who cast it', async () => {
   expect(await phone.page.getByText('求财').count()).toBe(0)
   expect(server.account('second@tamso.example').notes).toEqual([])
 
-  await signOut()
+  await signOut(phone.page)
   await button('登录 / 注册').tap()
   await signIn('first@tamso.example')
   await tab('记录').tap()

@@ -3,9 +3,10 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { type Phone, startPhone } from './browser'
+import { signOut } from './sign-in'
+import { SECRETS } from './stand-ins/account-routes'
 import { type NotesServer, startNotesServer } from './stand-ins/notes-server'
 
-const SECRETS = { safeTokenKey: '0123456789abcdef'.repeat(2), safeTokenVector: 'fedcba9876543210' }
 const NAME = 'first@tamso.example'
 
 let server: NotesServer
@@ -40,15 +41,6 @@ async function signIn(): Promise<void> {
   await message('何时嫁娶').waitFor()
 }
 
-async function signOut(): Promise<void> {
-  await tab('我的').tap()
-  await message('瓴枢号：').tap()
-  await message('退出登录').tap()
-  await message('确定要退出登录吗？').waitFor()
-  await button('确定').tap()
-  await button('登录 / 注册').waitFor()
-}
-
 /** Leaves room for one byte. */
 async function fillStorage(): Promise<void> {
   const session = await phone.context.newCDPSession(phone.page)
@@ -69,7 +61,7 @@ test('nothing of a user who has signed out can be read in the files', async () =
   const [token] = server.accounts.find(NAME)!.tokens
   const secrets = ['何时嫁娶', token, NAME]
   await expect.poll(() => found(secrets)).toEqual(secrets)
-  await signOut()
+  await signOut(phone.page)
   await expect.poll(() => found(secrets)).toEqual([])
   expect(phone.errors).toEqual([])
 })
@@ -85,7 +77,7 @@ test('a full phone starts, shows its notes, and lets its user go', async () => {
   await expect(newFile).rejects.toThrow('quota')
   await tab('记录').tap()
   await message('何时嫁娶').waitFor()
-  await signOut()
+  await signOut(phone.page)
   await phone.page.reload()
   await tab('我的').tap()
   await button('登录 / 注册').waitFor()

@@ -2,10 +2,9 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import { launch, type Phone, startPhone } from './browser'
 import { signIn } from './sign-in'
+import { SECRETS } from './stand-ins/account-routes'
 import { type AiServer, startAiServer } from './stand-ins/ai-server'
 import { type NotesServer, startNotesServer } from './stand-ins/notes-server'
-
-const SECRETS = { safeTokenKey: '0123456789abcdef'.repeat(2), safeTokenVector: 'fedcba9876543210' }
 
 let server: NotesServer
 let ai: AiServer

@@ -1,4 +1,4 @@
-/** Signs a phone in without its sign-in page: the token is written where the application keeps its settings. */
+/** Signs a phone out, and in without its sign-in page: the token is written where the application keeps its settings. */
 import type { Page } from 'playwright-core'
 
 declare global {
@@ -25,6 +25,16 @@ export async function signIn(page: Page, token: string): Promise<void> {
   await write(page, "INSERT OR REPLACE INTO settings (key, value) VALUES ('api-token', ?)", [token])
   await page.reload()
   await page.getByRole('tab').first().waitFor()
+}
+
+/** As a user does it, from a page with tabs. */
+export async function signOut(page: Page): Promise<void> {
+  await page.getByRole('tab', { name: '我的' }).tap()
+  await page.getByText('瓴枢号：').last().tap()
+  await page.getByText('退出登录').last().tap()
+  await page.getByText('确定要退出登录吗？').waitFor()
+  await page.getByRole('button', { name: '确定', exact: true }).tap()
+  await page.getByRole('button', { name: '登录 / 注册' }).waitFor()
 }
 
 /** Changes the phone's "system.db". */

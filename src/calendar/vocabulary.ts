@@ -31,7 +31,6 @@ export const stemIndex = (stem: Stem): StemIndex => STEMS.indexOf(stem)
 export const branchIndex = (branch: Branch): BranchIndex => BRANCHES.indexOf(branch)
 export const pairIndex = (pillar: Pillar): PairIndex => PAIRS.indexOf(pillar)
 
-/** The pillar of a stem index and a branch index. */
 export const pillarOf = (stem: StemIndex, branch: BranchIndex): Pillar => stemAt(stem) + branchAt(branch)
 
 export const isYang = (index: StemIndex | BranchIndex): boolean => index % 2 === 0

@@ -9,6 +9,9 @@ export interface SafeTokenOptions {
   readonly safeTokenVector?: string
 }
 
+/** A pair for tests, to be given to the server and to the application. */
+export const SECRETS = { safeTokenKey: '0123456789abcdef'.repeat(2), safeTokenVector: 'fedcba9876543210' }
+
 /** Adds the requests to the server and gives the accounts that they fill. */
 export function addAccountRoutes(server: StandIn, options: SafeTokenOptions = {}): Accounts {
   const accounts = new Accounts(server)

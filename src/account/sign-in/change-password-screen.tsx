@@ -5,13 +5,12 @@ import {
   EnhancedButton,
   leaveTextField,
   navigator,
-  PasswordField,
   showSuccessMessage,
   text,
   useBusy,
   VerifyCodeInput,
 } from '../../ui'
-import { FormPage, isReady, useIsShown } from './form-page'
+import { FormPage, isReady, NewPasswordField, useIsShown } from './form-page'
 
 export function ChangePasswordScreen() {
   const [password, setPassword] = useState('')
@@ -35,13 +34,7 @@ export function ChangePasswordScreen() {
 
   return (
     <FormPage title={text('modify-password')} pathBelow={() => '/'} onSubmit={change}>
-      <PasswordField
-        value={password}
-        onChanged={setPassword}
-        labelText={text('new_password')}
-        hintText={text('password-input-tips')}
-        autoComplete="new-password"
-      />
+      <NewPasswordField value={password} onChanged={setPassword} />
       <VerifyCodeInput
         value={code}
         onChanged={setCode}

@@ -9,6 +9,7 @@ import {
   navigator,
   OutlinedField,
   Page,
+  PasswordField,
   showErrorMessage,
   showSuccessMessage,
   text,
@@ -71,6 +72,21 @@ export function AccountField(props: { readonly value: string; readonly onChanged
       hintText={text('account-input-tips')}
       inputMode="email"
       autoComplete="username"
+    />
+  )
+}
+
+export function NewPasswordField(props: {
+  readonly value: string
+  readonly onChanged: (text: string) => void
+  readonly labelText?: string
+}) {
+  return (
+    <PasswordField
+      labelText={text('new_password')}
+      {...props}
+      hintText={text('password-input-tips')}
+      autoComplete="new-password"
     />
   )
 }

@@ -1,16 +1,8 @@
 /** Sets a new password for an account, with a code that is sent to it. */
 import { useState } from 'react'
 import { AuthServer } from '../../servers'
-import {
-  EnhancedButton,
-  leaveTextField,
-  PasswordField,
-  showSuccessMessage,
-  text,
-  useBusy,
-  VerifyCodeInput,
-} from '../../ui'
-import { AccountField, FormPage, isReady, showRefusal, useIsShown } from './form-page'
+import { EnhancedButton, leaveTextField, showSuccessMessage, text, useBusy, VerifyCodeInput } from '../../ui'
+import { AccountField, FormPage, isReady, NewPasswordField, showRefusal, useIsShown } from './form-page'
 import { returnToSignIn, signInPath, useWayBack } from './way-back'
 
 export function RetrievePasswordScreen({ username }: { readonly username: string | undefined }) {
@@ -40,13 +32,7 @@ export function RetrievePasswordScreen({ username }: { readonly username: string
   return (
     <FormPage title={text('reset-password')} pathBelow={() => signInPath(account)} onSubmit={reset}>
       <AccountField value={typed} onChanged={setAccount} />
-      <PasswordField
-        value={password}
-        onChanged={setPassword}
-        labelText={text('new_password')}
-        hintText={text('password-input-tips')}
-        autoComplete="new-password"
-      />
+      <NewPasswordField value={password} onChanged={setPassword} />
       <VerifyCodeInput
         value={code}
         onChanged={setCode}

@@ -1,21 +1,14 @@
 /** Registers a notes account with a code that is sent to it. */
 import { useState } from 'react'
 import { AuthServer } from '../../servers'
-import {
-  EnhancedButton,
-  leaveTextField,
-  PasswordField,
-  showSuccessMessage,
-  text,
-  useBusy,
-  VerifyCodeInput,
-} from '../../ui'
+import { EnhancedButton, leaveTextField, showSuccessMessage, text, useBusy, VerifyCodeInput } from '../../ui'
 import { isEmail } from './account-rules'
 import {
   AccountField,
   ConsentRow,
   FormPage,
   isReady,
+  NewPasswordField,
   ProductName,
   showRefusal,
   useIsShown,
@@ -50,13 +43,7 @@ export function SignupScreen({ username }: { readonly username: string | undefin
     <FormPage pathBelow={() => signInPath(account)} onSubmit={signUp}>
       <ProductName />
       <AccountField value={typed} onChanged={setAccount} />
-      <PasswordField
-        value={password}
-        onChanged={setPassword}
-        labelText={text('password')}
-        hintText={text('password-input-tips')}
-        autoComplete="new-password"
-      />
+      <NewPasswordField value={password} onChanged={setPassword} labelText={text('password')} />
       <VerifyCodeInput
         value={code}
         onChanged={setCode}

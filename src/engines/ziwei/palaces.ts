@@ -63,7 +63,6 @@ export function GetYinShouArr(yearPillar: Pillar): Pillar[] {
   return Array.from({ length: 12 }, (_, i) => pillarOf(monthStem(year, i + 2), i + 2))
 }
 
-/** The pillar of the palace on a branch. */
 export const palacePillar = (palacePillars: readonly Pillar[], branch: Branch): Pillar | undefined =>
   palacePillars.find(pillar => pillar.includes(branch))
 
