@@ -1,5 +1,5 @@
 /** A user leaves this device: deletes what the tables of stored keys call theirs. */
-import { provided } from '../base'
+import { allEnded, provided } from '../base'
 import { type DirectoryKind, device } from '../platform'
 import { forgetKept } from './kept-for-user'
 import { SettingRepository } from './settings'
@@ -20,10 +20,12 @@ export async function forgetStored({ userId, isForGood }: Leaving): Promise<void
   forgetPreferences(owners)
   const steps = [device().preferences.flush(), forgetCached(owners), forgetFiles()]
   if (isForGood && userId !== null) steps.push(forgetKept(userId), forgetConversations(userId))
-  const results = await Promise.allSettled(steps)
-  // Last, for they name the user: should the application end before, the next sign-in finds that something is left.
-  results.push(...(await Promise.allSettled([forgetSettings(owners)])))
-  for (const result of results) if (result.status === 'rejected') throw result.reason
+  try {
+    await allEnded(steps)
+  } finally {
+    // Last, for they name the user: should the application end before, the next sign-in finds that something is left.
+    await forgetSettings(owners)
+  }
 }
 
 export function forgetPreferences(owners: readonly Owner[] = ['user']): void {
@@ -43,7 +45,7 @@ async function forgetFiles(): Promise<void> {
   try {
     await provided(SettingRepository).forget((_key, value) => paths.includes(value))
   } finally {
-    for (const path of paths) await removeExternalFile(path)
+    await allEnded(paths.map(removeExternalFile))
   }
 }
 
@@ -70,8 +72,10 @@ async function forgetConversations(userId: number): Promise<void> {
   const sql = "SELECT text FROM chat_message WHERE user_id = ? AND text LIKE '%cache/temp_%'"
   const texts = (await database.all(sql, [userId])).map(({ text }) => String(text))
   await database.eraseUser(userId)
-  for (const [, name] of texts.join().matchAll(/cache\/temp_([\w-]+)\.png/g))
-    await removeExternalFile(await pathOf(`documents/cache/temp_${name}.png`))
+  const drawn = [...texts.join().matchAll(/cache\/temp_([\w-]+)\.png/g)]
+  await allEnded(
+    drawn.map(async ([, name]) => removeExternalFile(await pathOf(`documents/cache/temp_${name}.png`))),
+  )
 }
 
 function patternsOf(

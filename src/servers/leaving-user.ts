@@ -3,6 +3,8 @@
  * below all features, and whoever holds something of a user listens.
  */
 
+import { allEnded } from '../base'
+
 export interface LeavingUser {
   /** The number at the AI server, under which "system.db" keeps chats and drawings. Not every account has one. */
   readonly id: number | undefined
@@ -25,6 +27,5 @@ export function whenUserLeaves(forget: Forget): () => void {
 
 /** For the account alone. */
 export async function announceLeavingUser(user: LeavingUser): Promise<void> {
-  const results = await Promise.allSettled([...listeners].map(async forget => forget(user)))
-  for (const result of results) if (result.status === 'rejected') throw result.reason
+  await allEnded([...listeners].map(async forget => forget(user)))
 }

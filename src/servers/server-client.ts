@@ -1,5 +1,5 @@
 /** What the clients of both servers share: address, headers, announcements, and one form of error. */
-import { configuration, DAY, GlobalEvent, logger, SECOND } from '../base'
+import { configuration, DAY, GlobalEvent, logger, parseAddress, SECOND } from '../base'
 import type { SettingRepository } from '../local'
 import { device } from '../platform'
 import { LanguageText, RequestError, resolveHTTPStatusCode } from './errors'
@@ -214,12 +214,7 @@ export class ServerClient {
 
 /** The host of a server's address; nothing for a text that is none. */
 export function hostOf(address: string): string | undefined {
-  if (!/^https?:\/\//i.test(address)) return undefined
-  try {
-    return new URL(address).host
-  } catch {
-    return undefined
-  }
+  return /^https?:\/\//i.test(address) ? parseAddress(address)?.host : undefined
 }
 
 /** Decodes base64, the URL-safe kind and without padding too, whose bytes are UTF-8. */
