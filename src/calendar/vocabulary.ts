@@ -83,7 +83,7 @@ export const HIDDEN_STEMS: Table<readonly Stem[]> = Object.fromEntries(
 )
 
 /** By relation of the other stem's element to the day stem's; of each two, the first has the same polarity. */
-export const TEN_GODS: readonly string[] = '比肩 劫财 食神 伤官 偏财 正财 七杀 正官 偏印 正印'.split(' ')
+const TEN_GODS: readonly string[] = '比肩 劫财 食神 伤官 偏财 正财 七杀 正官 偏印 正印'.split(' ')
 /** The ten god of a stem seen from the day stem, empty when one of the two is no stem. */
 export function tenGod(dayStem: Stem, other: Stem): string {
   const day = stemIndex(dayStem)

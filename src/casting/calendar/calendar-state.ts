@@ -26,7 +26,7 @@ const isShown = (state: CalendarState, day: number): boolean =>
 export const isAt = (state: CalendarState, day: number): boolean =>
   state.selectedDay === day && isShown(state, day)
 
-export const goTo = (state: CalendarState, day: number): CalendarState => ({
+const goTo = (state: CalendarState, day: number): CalendarState => ({
   ...state,
   focusedDay: day,
   selectedDay: day,

@@ -38,7 +38,7 @@ export const SWITCHES = {
 export type LiurenSwitch = keyof typeof SWITCHES
 
 /** The pages under the board, in their order. */
-export const HELP_TITLES = ['直指', '神煞', '旺衰', '批注', '集应钤', '案例', '占法', '取象'] as const
+const HELP_TITLES = ['直指', '神煞', '旺衰', '批注', '集应钤', '案例', '占法', '取象'] as const
 export type HelpTitle = (typeof HELP_TITLES)[number]
 
 export interface LiurenChoices {

@@ -22,7 +22,7 @@ export function ClassicView({ chart }: LiuYaoProps) {
 /** Signs that many phones' fonts lack, and the older ones that serve in their place. */
 const COMMON_SIGNS: Readonly<Record<string, string>> = { 𬙊: '纆', 𫗧: '餗', 𦈡: '繻' }
 
-export function classicLines(reading: LiuYao): Line[] {
+function classicLines(reading: LiuYao): Line[] {
   const plain = (text: string): Line => [
     { text: text.replace(/[\u{20000}-\u{3ffff}]/gu, rare => COMMON_SIGNS[rare] ?? rare) },
   ]

@@ -34,7 +34,7 @@ export interface PalaceCell {
 }
 
 /** Clockwise from the top left corner of the board. */
-export const RING = [...'巳午未申酉戌亥子丑寅卯辰']
+const RING = [...'巳午未申酉戌亥子丑寅卯辰']
 
 const LEVELS = '陷不平利得旺庙'
 const RELATIONS_FORWARD = '命兄夫子财疾迁友官田福父'

@@ -179,7 +179,7 @@ function StrengthRow({ values, set }: { readonly values: DrawingInput; readonly 
   )
 }
 
-export function strengthText(strength: number): string {
+function strengthText(strength: number): string {
   if (strength === 0) return '自动'
   if (strength < 0.4) return '更接近参考图'
   if (strength <= 0.67) return '适中'

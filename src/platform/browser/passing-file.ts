@@ -9,6 +9,7 @@ export async function makePassingFile(content: Uint8Array<ArrayBuffer>): Promise
   const folder = await root.getDirectoryHandle(FOLDER, { create: true })
   const name = crypto.randomUUID()
   const handle = await folder.getFileHandle(name, { create: true })
+  // What cannot be removed now goes with the next start.
   const remove = () => folder.removeEntry(name).catch(() => undefined)
   try {
     const writer = await handle.createWritable()

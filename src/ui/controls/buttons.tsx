@@ -47,7 +47,7 @@ export interface ButtonSize {
 }
 
 /** Full width; the size of nearly every button in dialogs and sheets. */
-export const FULL_BUTTON: ButtonSize = { height: 42, fontSize: 16 }
+const FULL_BUTTON: ButtonSize = { height: 42, fontSize: 16 }
 
 export function Button(
   props: Omit<EnhancedButtonProps, 'width' | 'height' | 'fontSize'> & { readonly size?: ButtonSize },

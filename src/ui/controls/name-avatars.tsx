@@ -40,7 +40,7 @@ export function InitialsAvatar({ name, size = 70, borderRadius = '8px' }: Size &
 }
 
 /** Of the first two words; "、" parts them, too. */
-export function initialsOf(name: string): string {
+function initialsOf(name: string): string {
   const words = name.split(/[\s、]+/).filter(word => word !== '')
   return words
     .slice(0, 2)

@@ -19,7 +19,7 @@ export function GeneralsPage({ chart }: LiurenProps) {
   )
 }
 
-export function generalLines(chart: LiurenChart, { guishenJialin, guishen }: GeneralTexts): Line[] {
+function generalLines(chart: LiurenChart, { guishenJialin, guishen }: GeneralTexts): Line[] {
   const [aboveStem, , aboveBranch] = chart.siKeTianJiang
   const line = (general: string, place: string): Line => {
     const name = GENERAL_NAMES[general]
