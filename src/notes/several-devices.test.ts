@@ -7,6 +7,7 @@
  */
 import { AsyncLocalStorage } from 'node:async_hooks'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { wrongHistories } from '../../tests/histories'
 import { NotesServer } from '../../tests/stand-ins/notes-server'
 import { logger, seededRandom } from '../base'
 import { DatabaseFactoryIo } from '../kestrum'
@@ -25,9 +26,6 @@ type Random = (limit: number) => number
 /** The phone that acts, wherever the application asks for "the" device, provider or network. */
 const acting = new AsyncLocalStorage<{ readonly phone: Phone; readonly run: Run }>()
 const now = () => acting.getStore()!
-
-const USUAL = { first: 1, last: 200 }
-const [first = USUAL.first, last = USUAL.last] = process.env.HISTORIES?.split('-').map(Number) ?? []
 
 beforeAll(() => {
   useDevice(new Proxy({} as Device, { get: (_, name) => Reflect.get(now().run.device, name) }))
@@ -419,13 +417,6 @@ const textsIn = (note: Note): string[] => [
 const show = (note: Note): string => `${note.CreatedTime} ${note.NoteId} ${textsIn(note).join(' ')}`
 
 test('whatever happens on the way, all devices and the server end with the same notes', async () => {
-  const wrong: string[] = []
-  for (let seed = first; seed <= last; seed++) {
-    const history = new History(seed)
-    const faults = await history.run()
-    if (faults.length === 0) continue
-    wrong.push(`history ${seed}: ${faults.join('\n')}`)
-    if (first === last) console.info(history.story.join('\n'))
-  }
-  expect(wrong).toEqual([])
+  const wrong = await wrongHistories(200, seed => new History(seed))
+  expect(wrong.join('\n\n')).toBe('')
 }, 3_600_000)

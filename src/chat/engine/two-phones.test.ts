@@ -7,6 +7,7 @@
  * a single one, "1005-1005", tells its story.
  */
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { wrongHistories } from '../../../tests/histories'
 import type { KeptMessage } from '../../../tests/stand-ins/ai/chat'
 import { AiServer } from '../../../tests/stand-ins/ai-server'
 import type { Fault } from '../../../tests/stand-ins/faults'
@@ -19,9 +20,6 @@ import { Ability, Capabilities, connectServers, OpenAIRepository } from '../../s
 import { ChatBlocManager } from './chat-bloc-manager'
 import type { ChatMessageBloc } from './chat-message-bloc'
 import { ChatMessageGetRecentEvent, ChatMessageSendEvent, ChatMessageStopEvent } from './chat-message-states'
-
-const USUAL = { first: 1, last: 30 }
-const [first = USUAL.first, last = USUAL.last] = process.env.HISTORIES?.split('-').map(Number) ?? []
 
 beforeAll(() => {
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] })
@@ -256,13 +254,6 @@ class History {
 }
 
 test('a conversation reads the same on both phones, whatever happened on the way', async () => {
-  const wrong: string[] = []
-  for (let seed = first; seed <= last; seed++) {
-    const history = new History(seed)
-    const faults = await history.run()
-    if (faults.length === 0) continue
-    wrong.push(`history ${seed}: ${faults.join('\n')}`)
-    if (first === last) console.info(history.story.join('\n'))
-  }
-  expect(wrong.length, wrong.join('\n\n')).toBe(0)
+  const wrong = await wrongHistories(30, seed => new History(seed))
+  expect(wrong.join('\n\n')).toBe('')
 }, 3_600_000)
