@@ -1,4 +1,4 @@
-/** Six lines to set by hand, and the moment and place of the chart. */
+/** Six lines to set by hand, and the moment of the chart. */
 import { DateRows, type FormProps } from '../form'
 import styles from './liuyao.module.css'
 import { YaoBar } from './yao-bar'

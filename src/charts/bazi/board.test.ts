@@ -150,6 +150,7 @@ describe('what is selected', () => {
     ['childhood', '1990-05-15 10:30', '1993-06-01 12:00', 0, 1993],
     ['luck that is to start in the year of birth', '1950-01-03 14:00', '1950-02-01 12:00', 0, 1950],
     ['luck that has started in the year of birth', '1950-01-03 14:00', '1950-12-31 12:00', 1, 1950],
+    ['luck that has started before the first 立春', '1950-01-06 03:30', '1950-01-31 12:00', 1, 1950],
     ['a birth more than a century ago', '1920-05-15 10:30', '2026-12-31 12:00', 0, 1920],
     ['a birth to come', '2030-05-15 10:30', '2026-12-31 12:00', 0, 2030],
   ])('today: %s', (_, birth, today, cycle, year) => {
