@@ -8,15 +8,14 @@ import { Lock, logger } from '../base'
 import {
   type DatabaseFactoryIo,
   databaseFactoryIo,
-  Filter,
   Finder,
-  intMapStoreFactory,
   type KestrumDatabase,
   SnapshotStream,
   SortOrder,
 } from '../kestrum'
 import { pathOf } from '../local'
 import { type DbNotes, dbNotes, noteOf, type StoredNote } from './db-notes'
+import { beginProgress, moveRecordZero } from './earlier-notes'
 import {
   accept,
   copiesOf,
@@ -38,17 +37,14 @@ import {
   withdraw,
 } from './kept-note'
 import type { Note } from './note'
-import { haveOneOrigin, isExact, NoteIndex } from './note-index'
+import { NoteIndex } from './note-index'
 import { createdTimeNow } from './note-moment'
-import { NoteShelf, noteCopies, notes, type Shelved, unsentNotes } from './note-shelf'
-import { areSameTexts, differences, type Texts, textsOf, withTexts } from './note-texts'
+import { NoteShelf, noteCopies, notes, progress, type Shelved, unsentNotes } from './note-shelf'
+import { differences, type Texts, textsOf, withTexts } from './note-texts'
 import type { ReceivedNote } from './notes-api'
 import { loadDistricts } from './place'
 
-const progress = intMapStoreFactory.store('syncProgress').record(1)
-
 const NEWEST_FIRST = new Finder({ sortOrders: [new SortOrder('CreatedTime')] })
-const HIGHEST_NUMBER = new Finder({ sortOrders: [new SortOrder('Usn')], limit: 1 })
 
 /** A note on its way to the server, as its record held it when it left. */
 export interface Sending {
@@ -127,7 +123,7 @@ export class NoteRecords {
   /** The same with all that is known of it. */
   findKept(note: Note): Promise<Shelved | undefined> {
     return this.#write(async shelf => {
-      const key = await findKey(shelf, note)
+      const key = await shelf.keyOf(note)
       const found = key === undefined ? undefined : await shelf.get(key)
       return found && { key: key!, note: found }
     })
@@ -167,7 +163,7 @@ export class NoteRecords {
     const before = opened ? textsOf(opened.toJson()) : {}
     const changes: Texts = Object.fromEntries(differences(texts, before).map(name => [name, texts[name]]))
     return this.#write(async shelf => {
-      const key = await findKey(shelf, note)
+      const key = await shelf.keyOf(note)
       const stored = key === undefined ? undefined : await shelf.get(key)
       if (stored) {
         note.recordKey = key!
@@ -399,20 +395,6 @@ async function mergeDeletion(shelf: NoteShelf, noteId: string): Promise<void> {
   }
 }
 
-/** The record that a note from outside the store belongs to. */
-async function findKey(shelf: NoteShelf, note: Note): Promise<number | undefined> {
-  const [known] = note.NoteId ? await shelf.withId(note.NoteId) : []
-  if (known) return known.key
-  const own = note.recordKey > 0 ? await shelf.get(note.recordKey) : undefined
-  if (own && haveOneOrigin(own.value, note)) return note.recordKey
-  // A time cut to the second may be another note's, too.
-  const isTold = isExact(note.CreatedTime)
-  const sameTime = await shelf.madeAt(note.CreatedTime)
-  return sameTime.find(
-    ({ note: { value } }) => haveOneOrigin(value, note) && (isTold || (!note.isOnServer && !value.NoteId)),
-  )?.key
-}
-
 /** A draft that is still to be added takes over how its chart is cast, too. */
 const withCast = (draft: KeptNote, { NoteId, Usn, ...cast }: StoredNote['rawValue']): KeptNote => ({
   ...draft,
@@ -421,34 +403,3 @@ const withCast = (draft: KeptNote, { NoteId, Usn, ...cast }: StoredNote['rawValu
 
 const keysIn = (database: KestrumDatabase, store: typeof notes): ReadonlySet<number> =>
   new Set(database.getKestrumStore(store).currentRecords.map(record => record.key as number))
-
-/**
- * Earlier versions kept the changes that they could not send under the key 0, beside the fetched note. Here 0 means
- * "no record": what stands there goes back to its note, and a change waits for the server.
- */
-async function moveRecordZero(database: KestrumDatabase): Promise<void> {
-  const zero = notes.record(0)
-  const value = await zero.get(database)
-  if (!value) return
-  await database.transaction(async transaction => {
-    const sameNote = new Finder({ filter: Filter.equals('NoteId', value.NoteId) })
-    const others = await notes.findImmutableRecords(transaction, sameNote)
-    const fetched = value.NoteId ? others.find(({ key }) => key !== 0) : undefined
-    if (fetched) {
-      const Usn = Math.max(Number(value.Usn ?? 0), Number(fetched.value.Usn ?? 0))
-      await notes.record(fetched.key).put(transaction, { ...value, Usn })
-      if (!areSameTexts(textsOf(fetched.value), textsOf(value)))
-        await unsentNotes.record(fetched.key).put(transaction, {})
-    } else {
-      await notes.add(transaction, value)
-    }
-    await zero.delete(transaction)
-  })
-}
-
-/** Files of earlier versions don't say how far they got: there, every number came by fetching. */
-async function beginProgress(database: KestrumDatabase): Promise<void> {
-  if (await progress.get(database)) return
-  const [last] = await notes.findImmutableRecords(database, HIGHEST_NUMBER)
-  await progress.put(database, { usn: Math.max(0, Number(last?.value.Usn ?? 0)) })
-}

@@ -1,7 +1,8 @@
 /** The stores of "notes.db", read and written note by note within one transaction, with an index that follows. */
 import { intMapStoreFactory, type KestrumMap, type KestrumTransaction } from '../kestrum'
 import { copiesOf, isDraft, type KeptNote, unite } from './kept-note'
-import { areDoubles, comesFrom, type NoteIndex } from './note-index'
+import type { Note } from './note'
+import { areDoubles, comesFrom, haveOneOrigin, isExact, type NoteIndex } from './note-index'
 import { createdTimeNow } from './note-moment'
 import { areSameTexts, textsOf } from './note-texts'
 
@@ -13,6 +14,8 @@ export const notes = intMapStoreFactory.store('notes')
 export const unsentNotes = intMapStoreFactory.store('unsentNotes')
 /** Beside each note that the server has twice, or may have. */
 export const noteCopies = intMapStoreFactory.store('noteCopies')
+/** The number up to which the server's notes have been fetched. */
+export const progress = intMapStoreFactory.store('syncProgress').record(1)
 
 const NONE: readonly never[] = []
 
@@ -70,18 +73,29 @@ export class NoteShelf {
     for (const store of [notes, unsentNotes, noteCopies]) await store.record(key).delete(this.transaction)
   }
 
+  /** The key of the record that a note from a screen belongs to. */
+  async keyOf(note: Note): Promise<number | undefined> {
+    const [known] = note.NoteId ? await this.withId(note.NoteId) : []
+    if (known) return known.key
+    const own = note.recordKey > 0 ? await this.get(note.recordKey) : undefined
+    if (own && haveOneOrigin(own.value, note)) return note.recordKey
+    // A time cut to the second may be another note's, too.
+    const isTold = isExact(note.CreatedTime)
+    const sameTime = await this.#all(this.#index.keysAt(note.CreatedTime))
+    return sameTime.find(
+      ({ note: { value } }) =>
+        value.CreatedTime === note.CreatedTime &&
+        haveOneOrigin(value, note) &&
+        (isTold || (!note.isOnServer && !value.NoteId)),
+    )?.key
+  }
+
   /** The records of a note that the server knows by that id, that with the highest number first. */
   async withId(noteId: string): Promise<Shelved[]> {
     const found = await this.#all(this.#index.keysOf(noteId))
     return found
       .filter(({ note }) => copiesOf(note).some(copy => copy.NoteId === noteId))
       .sort((a, b) => Number(b.note.value.Usn ?? 0) - Number(a.note.value.Usn ?? 0))
-  }
-
-  /** The notes that were made at that time. */
-  async madeAt(createdTime: unknown): Promise<Shelved[]> {
-    const found = await this.#all(this.#index.keysAt(createdTime))
-    return found.filter(({ note }) => note.value.CreatedTime === createdTime)
   }
 
   /** The draft of this device that came to the server, although no acceptance arrived here. */
