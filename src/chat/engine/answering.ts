@@ -7,6 +7,7 @@ import { chatStore } from './chat-store'
 import { GrowingAnswer } from './growing-answer'
 import { REFUSED, type StoredMessage } from './import-plan'
 import { ModelResolver } from './model-resolver'
+import { FREE_CHAT_ROOM } from './room-bloc'
 import { type FoundRoom, queryRoomById, withModel } from './rooms'
 import { stoppable } from './stoppable'
 
@@ -61,7 +62,9 @@ async function findRoom({ question, chatHistory, tempModel }: AnsweringOptions):
   if (!found) throw new LanguageText('character-gone')
   // The server does this for its own rooms; the list of rooms shows the last used ones first.
   if (found.isLocal) await chatStore().updateRoomLastActiveTime(question.roomId ?? 0)
-  return { ...found, room: withModel(found.room, tempModel || question.model || chatHistory?.model) }
+  // A free conversation goes on with the model with which it began, a character with its own.
+  const begunWith = found.room.id === FREE_CHAT_ROOM ? chatHistory?.model : undefined
+  return { ...found, room: withModel(found.room, tempModel || question.model || begunWith) }
 }
 
 /** Puts the empty answer behind its question, so that it is there after a sudden end. */

@@ -217,6 +217,19 @@ test('a conversation whose character was deleted says so', async () => {
   expect(seen.errors).toEqual(['character-gone'])
 })
 
+test('a character answers with its own model, whatever its conversation began with', async () => {
+  account = server.accounts.add(`user${Math.random()}`)
+  await startPhone(false)
+  const character = { id: 700, user_id: account.id, name: '译者', vendor: 'deepseek', model: 'deepseek-r1' }
+  server.kept<object[]>('rooms', []).push({ ...character, CreatedAt: new Date().toISOString() })
+  const history = { userId: APIServer.storedUserId(), roomId: 700, title: '早', lastMessage: null }
+  await provided(ChatMessageRepository).createChatHistory({ ...history, model: 'gpt-3.5-turbo' }, '5')
+  await ask(await open('5'), '说早')
+  expect(server.requests.findLast(({ path }) => path.endsWith('completions'))?.body).toMatchObject({
+    model: 'deepseek-r1',
+  })
+})
+
 test('a question stands, marked as failed, when its room cannot be read', async () => {
   account = server.accounts.add(`user${Math.random()}`)
   await startPhone(false)
