@@ -12,44 +12,26 @@ const PUT_IN = new RegExp(`[${LETTER}${BLANK}]`, 'g')
 
 const HAN = '\\p{Script=Han}'
 const CHINESE_MARK = '[\\u3001-\\u303F\\uFF01-\\uFF65“”‘’—…·]'
+const CHINESE = `(?:${HAN}|${CHINESE_MARK})`
 
-/** Marks of emphasis, and between which signs and words they are meant as such. */
-const EMPHASIS = [
-  {
-    mark: '(?:(?<!\\*)\\*{2,3}(?!\\*)|(?<!~)~~(?!~))',
-    beside: [
-      { sign: CHINESE_MARK, word: '[^\\s\\p{P}\\p{S}]' },
-      { sign: '[\\p{P}\\p{S}]', word: HAN },
-    ],
-  },
-  {
+const between = (one: string, mark: string, other: string) =>
+  `(?<=${one})${mark}(?=${other})|(?<=${other})${mark}(?=${one})`
+const SINGLE = '(?<!\\*)\\*(?!\\*)'
+const EMPHASIS = new RegExp(
+  [
+    between(CHINESE, '(?:(?<!\\*)\\*{2,3}(?!\\*)|(?<!~)~~(?!~))', '\\S'),
     // A single one also multiplies: "(年数+月数)*日数", "3*（4+5）*6".
-    mark: '(?<!\\*)\\*(?!\\*)',
-    beside: [
-      { sign: CHINESE_MARK, word: '\\p{L}' },
-      { sign: '["\'.,:;!?]', word: HAN },
-    ],
-  },
-]
-
-const anyOf = (between: (sign: string, mark: string, word: string) => string) =>
-  new RegExp(
-    EMPHASIS.flatMap(({ mark, beside }) => beside.map(({ sign, word }) => between(sign, mark, word))).join(
-      '|',
-    ),
-    'gu',
-  )
-const AFTER_SIGN = anyOf((sign, mark, word) => `(?<=${sign})${mark}(?=${word})`)
-const BEFORE_SIGN = anyOf((sign, mark, word) => `(?<=${word})${mark}(?=${sign})`)
+    between(CHINESE_MARK, SINGLE, '\\p{L}'),
+    between('["\'.,:;!?]', SINGLE, HAN),
+  ].join('|'),
+  'gu',
+)
 
 /** Marks behind an address are no part of it; with a letter before them, they can open and close. */
-const ADDRESS = new RegExp(`(?:https?://|www\\.)(?:(?!${HAN}|${CHINESE_MARK})[^\\s<>])+(?<![*~])`, 'giu')
+const ADDRESS = new RegExp(`(?:https?://|www\\.)(?:(?!${CHINESE})[^\\s<>])+(?<![*~])`, 'giu')
 
 export const easeChinese = (source: string): string =>
-  source
-    .replace(ADDRESS, `$&${BLANK}${LETTER}`)
-    .replace(AFTER_SIGN, `${LETTER}$&`)
-    .replace(BEFORE_SIGN, `$&${LETTER}`)
+  source.replace(ADDRESS, `$&${BLANK}${LETTER}`).replace(EMPHASIS, `${LETTER}$&${LETTER}`)
 
 interface MarkdownNode {
   value?: string
