@@ -43,6 +43,7 @@ test.each([
   ['a text after code', '```\na\n```\n', ['|a\n|complete', '▌']],
   ['nothing yet', '', ['▌']],
   ['a mark that is open', '**甲**与**乙：*', ['**甲**与**乙： ▌**']],
+  ['a link without its whole address', '见**[书](https://a.ex', ['见**[书 ▌**']],
   ['a mark without words', '甲**', ['甲 ▌']],
   ['code in a list', '- ```\n  a**b', ['- ```\n  a**b ▌']],
 ])('the mark of a growing answer stands behind %s', (_, source, pieces) => {

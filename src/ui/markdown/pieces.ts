@@ -238,12 +238,12 @@ class Cutter {
 }
 
 /**
- * Words whose mark has opened look from the first one on as they will when it has closed. Signs at the very end are kept
- * back: what comes next tells what they mean.
+ * Words whose mark has opened look from the first one on as they will when it has closed. Signs at the very end, and the
+ * address of a link or a picture, are kept back: what comes next tells what they mean.
  */
 function withCursor(text: string): string {
   const line = text.slice(text.lastIndexOf('\n') + 1).replace(MARKED, '')
-  const [signs] = /[*~`]*$/.exec(line)!
+  const [signs] = /(?:\]\([^()\s]*|[*~`]*)$/.exec(line)!
   const [open = ''] = OPEN_MARK.exec(line) ?? []
   return `${text.slice(0, text.length - signs.length)} ${CURSOR}${open}`
 }
