@@ -18,7 +18,7 @@ export async function serveTestPage(folder: string): Promise<TestPage> {
     root: join(process.cwd(), 'tests', folder),
     base: './',
     configFile: false,
-    logLevel: 'warn',
+    logLevel: 'error',
     plugins: [react()],
     worker: { format: 'es' },
     build: { outDir, emptyOutDir: true },
