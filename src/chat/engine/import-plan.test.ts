@@ -221,3 +221,15 @@ test('the order of the server counts, whatever the clocks say', () => {
   const elsewhere = planImport(serverMessages('问甲', '答乙'), localMessages('问丙'), HERE)
   expect(elsewhere.added).toMatchObject([{ ts: 60 * MINUTE + 1 }, { ts: 60 * MINUTE + 2 }])
 })
+
+test('new messages stand in their place also where their neighbours leave no room', () => {
+  const texts = ['问甲', '答乙', '问丙', '答丁', '问戊', '答己']
+  const local = localMessages(
+    ...[0, 1, 4, 5].map(index => ({ text: texts[index], serverId: 100 + index })),
+  ).map((message, index) => ({ ...message, ts: 60 * MINUTE + index }))
+  const { known, added } = planImport(serverMessages(...texts), local, HERE)
+  const times = new Map([...local, ...known, ...added].map(({ serverId, ts }) => [serverId, ts]))
+  expect([100, 101, 102, 103, 104, 105].map(id => (times.get(id) ?? 0) - 60 * MINUTE)).toEqual([
+    0, 1, 2, 3, 4, 5,
+  ])
+})

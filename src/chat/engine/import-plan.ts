@@ -177,12 +177,13 @@ function timesOf(messages: readonly Said[], ahead: number, first: number): numbe
   const latest: number[] = []
   for (let index = messages.length - 1; index >= 0; index--)
     latest[index] = known[index] ?? (latest[index + 1] ?? Number.POSITIVE_INFINITY) - 1
-  let before = first
+  let before = Number.NEGATIVE_INFINITY
   return messages.map(({ message }, index) => {
     // An answer stands right behind its question, however long it took.
     const isBehind = message.role !== 1 && messages[index - 1]?.message.id === message.pid
-    const said = isBehind ? 0 : message.createdAt + ahead
-    before = known[index] ?? Math.min(latest[index], Math.max(before + 1, said))
+    const said = isBehind ? 0 : Math.max(first + 1, message.createdAt + ahead)
+    // Where the neighbours leave no room, the later ones give way.
+    before = Math.max(before + 1, known[index] ?? Math.min(latest[index], said))
     return before
   })
 }
