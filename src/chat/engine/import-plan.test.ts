@@ -185,6 +185,17 @@ test.each([
     ],
     added: ['甲'],
   },
+  {
+    name: 'the same words twice, while the server is still writing the first answer',
+    server: ['问甲', '答', '问甲', '答乙'],
+    local: ['问甲', '答乙丙', '问甲', '答乙'],
+    known: [
+      [1, 100, '甲'],
+      [3, 102, '甲'],
+      [4, 103, '乙'],
+    ],
+    added: [],
+  },
 ])('$name', ({ server, local, known, added, removed = [] }) => {
   const plan = planImport(serverMessages(...server), localMessages(...local), HERE)
   expect(plan.known.map(({ id, serverId, text }) => [id, serverId, text])).toEqual(known)
