@@ -96,6 +96,7 @@ class History {
       await this.#open({ isOffline: false })
       faults.push(...(await this.#judge()))
     }
+    await this.#database.close()
     return faults
   }
 
@@ -171,6 +172,7 @@ class History {
 
   async #start(): Promise<void> {
     const { content } = this.#phone
+    await this.#database?.close()
     this.#device = new RecordingDevice({ openDatabase: name => nodeDatabase(name, content) })
     this.#pass(SECOND)
     useDevice(this.#device)
