@@ -20,7 +20,7 @@ import {
 import { chatStore } from './chat-store'
 import { getCloudMessages } from './cloud-messages'
 import type { StoredMessage } from './import-plan'
-import { storeQuestion, wasRefused } from './questions'
+import { failedBefore, storeQuestion, wasRefused } from './questions'
 import { stoppable } from './stoppable'
 
 /** So many messages are read at once. */
@@ -221,8 +221,9 @@ export class ChatMessageBloc extends Bloc<ChatMessageEvent, ChatMessageState> {
     signal: AbortSignal,
   ): Promise<StoredMessage | undefined> {
     const conversation = await this.#findOrCreateHistory(message)
-    return isResent
-      ? this.#takeUpAgain(message, conversation, signal)
+    const failed = isResent ? message : await failedBefore(message, conversation)
+    return failed
+      ? this.#takeUpAgain({ ...message, id: failed.id }, conversation, signal)
       : storeQuestion(message, conversation, await this.#fixRoomId(conversation))
   }
 

@@ -297,17 +297,24 @@ describe('with the server’s record of the conversation', () => {
     await startPhone(true)
   })
 
-  test('an answer that was lost on its way is found, not paid again', async () => {
-    const bloc = await open()
-    const { seen } = watch(bloc)
-    server.fail({ kind: 'lose', path: 'completions', pieces: 0 })
-    await ask(bloc, '说一二三四五六七八')
-    expect(texts(seen.messages)).toEqual(['问✗说一二三四五六七八'])
-    await bloc.add(new ChatMessageSendEvent(seen.messages.at(-1)!, { isResent: true }))
-    expect(texts(seen.messages)).toEqual(['问说一二三四五六七八', '答一二三四五六七八'])
-    expect(seen.isIdle).toBe(true)
-    expect(charged()).toBe(1)
-  })
+  test.each([
+    { way: 'by its mark', isResent: true },
+    { way: 'in the same words', isResent: false },
+  ])(
+    'an answer that was lost on its way is found, not paid again, when it is asked for $way',
+    async ({ isResent }) => {
+      const bloc = await open()
+      const { seen } = watch(bloc)
+      server.fail({ kind: 'lose', path: 'completions', pieces: 0 })
+      await ask(bloc, '说一二三四五六七八')
+      expect(texts(seen.messages)).toEqual(['问✗说一二三四五六七八'])
+      const again = isResent ? seen.messages.at(-1)! : question('说一二三四五六七八')
+      await bloc.add(new ChatMessageSendEvent(again, { isResent }))
+      expect(texts(seen.messages)).toEqual(['问说一二三四五六七八', '答一二三四五六七八'])
+      expect(seen.isIdle).toBe(true)
+      expect(charged()).toBe(1)
+    },
+  )
 
   test.each([
     {

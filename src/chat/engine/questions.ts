@@ -46,6 +46,15 @@ const isAskedAgain = (last: Message, { text, images }: Message): boolean =>
   last.text.trim() === text.trim() &&
   String(last.images ?? []) === String(images ?? [])
 
+/** The last question, when it has failed and this one is in its words. */
+export async function failedBefore(
+  question: Message,
+  conversation: Conversation,
+): Promise<Message | undefined> {
+  const last = await chatStore().getLastMessage(conversation)
+  return last?.status === 2 && isAskedAgain(last, question) ? last : undefined
+}
+
 /** The question has surely not reached the server. */
 export const wasRefused = (question: Message): boolean => decodeExtra(question)?.[REFUSED] === true
 
