@@ -1,8 +1,12 @@
-/** What stays on a phone: all notes when it is full, and nothing of a user who has signed out. */
+/**
+ * What stays on a phone: all notes when it is full or when its browser clears the site's data, and nothing of a user who
+ * has signed out.
+ */
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { type Phone, startPhone } from './browser'
+import { clearSiteData } from './clear-site-data'
 import { signOut } from './sign-in'
 import { SECRETS } from './stand-ins/account-routes'
 import { type NotesServer, startNotesServer } from './stand-ins/notes-server'
@@ -15,15 +19,20 @@ beforeEach(async () => {
   server = await startNotesServer(SECRETS)
   server.accounts.add(NAME, 'secret1')
   server.addNote(NAME, { Title: '何时嫁娶', PaipanType: 999, CreatedTime: '2024-05-01T08:05:00.123' })
-  phone = await startPhone({
-    configuration: { ...SECRETS, notesServerAddress: server.address },
-    hasOwnBrowser: true,
-  })
+  await start()
 })
 afterEach(async () => {
   await phone.discard()
   await server.stop()
 })
+
+async function start(profile?: string): Promise<void> {
+  phone = await startPhone({
+    profile,
+    configuration: { ...SECRETS, notesServerAddress: server.address },
+    hasOwnBrowser: true,
+  })
+}
 
 const button = (name: string) => phone.page.getByRole('button', { name, exact: true })
 const tab = (name: string) => phone.page.getByRole('tab', { name })
@@ -82,6 +91,21 @@ test('a full phone starts, shows its notes, and lets its user go', async () => {
   await tab('我的').tap()
   await button('登录 / 注册').waitFor()
   await expect.poll(() => found(['何时嫁娶', NAME])).toEqual([])
+})
+
+test('site data that are cleared while the application is open take neither notes nor user away', async () => {
+  await signIn()
+  await clearSiteData(phone.page)
+  // The user comes back from the browser's settings.
+  await phone.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await message('本机数据刚被清除。记录和设置已重新存好').waitFor()
+  await phone.close()
+  server.fail({ kind: 'refuse', times: 1000 })
+  await start(phone.profile)
+  await tab('记录').tap()
+  await message('何时嫁娶').waitFor()
+  await tab('我的').tap()
+  await message('瓴枢号：').waitFor()
 })
 
 test('a phone that is full at the very first start says so', async () => {

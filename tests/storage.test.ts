@@ -2,6 +2,7 @@
 import { chromium } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from 'vitest'
 import { type Phone, startPhone } from './browser'
+import { clearSiteData } from './clear-site-data'
 import { serveTestPage, type TestPage } from './test-page'
 
 let storagePage: TestPage
@@ -112,6 +113,32 @@ test('a first start that was ended while it made its files keeps no later one fr
     return (await database.all('SELECT * FROM chat')).length
   })
   expect(rows).toBe(1)
+})
+
+test('databases and settings survive that the site data are cleared under them', async () => {
+  const page = await openPage()
+  const write = (text: string) =>
+    page.evaluate(async value => {
+      const device = await window.opened
+      const database = await device.openDatabase('system.db')
+      await database.run('CREATE TABLE IF NOT EXISTS chat (title TEXT)')
+      await database.run('INSERT INTO chat VALUES (?)', [value])
+      device.preferences.set(value, value)
+      await device.preferences.flush()
+      return window.timesCleared
+    }, text)
+  expect(await write('first')).toBe(0)
+  await clearSiteData(page)
+  await write('second')
+  await expect.poll(() => write('third')).toBe(1)
+  await page.reload()
+  const found = await page.evaluate(async () => {
+    const device = await window.opened
+    const rows = await (await device.openDatabase('system.db')).all('SELECT title FROM chat')
+    return [rows.map(({ title }) => title), device.preferences.keys()]
+  })
+  const all = ['first', 'second', 'third']
+  expect(found).toEqual([all, all])
 })
 
 test('a browser that is killed while it writes loses nothing that was answered', async () => {

@@ -10,7 +10,7 @@ import { DbNoteProvider, syncWhenOnline } from '../notes'
 import { device, useDevice } from '../platform'
 import type { OpenedDevice } from '../platform/browser'
 import { connectServers, startServers } from '../servers'
-import { isMissingCode, startUi } from '../ui'
+import { DialogTool, errorText, isMissingCode, startUi } from '../ui'
 
 /** Long enough for the first screen to be drawn. The notes tab has the notes read as soon as it is opened. */
 const FIRST_SCREEN = 500
@@ -28,8 +28,10 @@ export async function prepareFirstScreen({ device, isFirstStart }: OpenedDevice)
 }
 
 /** Fails when the storage cannot be opened, or something in it cannot be read. */
-export async function completeStart({ openStorage }: OpenedDevice, configured: Promise<void>): Promise<void> {
-  await openStorage()
+export async function completeStart(opened: OpenedDevice, configured: Promise<void>): Promise<void> {
+  await opened.openStorage()
+  opened.writeAgain = () => DbNoteProvider.instance.mend()
+  opened.onCleared = tellOfClearing
   await provided(SystemDatabase).open()
   const connected = configured.then(connect)
   await new Promise(resolve => setTimeout(resolve, FIRST_SCREEN))
@@ -38,6 +40,12 @@ export async function completeStart({ openStorage }: OpenedDevice, configured: P
   watchPayments()
   syncWhenOnline()
   void DbNoteProvider.instance.syncAll()
+}
+
+/** The browser's settings can delete all files while the application is open. */
+function tellOfClearing(failure?: unknown): void {
+  const outcome = failure ? `没有全部存好：${errorText(failure)}` : '记录和设置已重新存好，图片可能已丢失。'
+  DialogTool.showConfrimDialog(`本机数据刚被清除。${outcome}`, close => close(), { cancelText: '' })
 }
 
 /** A file that the network has lost takes no standing screen away: whoever needs the notes asks for it again. */

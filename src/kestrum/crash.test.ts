@@ -132,6 +132,21 @@ test('a full disk takes no more, but everything can be read and deleted for good
   expect(await contentOf(await open(files))).toEqual(new Map([[4, 'after']]))
 })
 
+test('a file that is deleted under an open database comes back whole with the next write', async () => {
+  const files = new MemoryFiles()
+  const database = await open(files)
+  await notes.record(1).put(database, { Text: 'one' })
+  files.contents.clear()
+  await notes.record(2).put(database, { Text: 'two' })
+  expect((await contentOf(await open(files))).size).toBe(2)
+  files.contents.clear()
+  await database.mend()
+  expect((await contentOf(await open(files))).size).toBe(2)
+  files.contents.clear()
+  await database.clear()
+  expect((await contentOf(await open(files))).size).toBe(0)
+})
+
 test('what is written right after everything was deleted stays, however busy the file is', async () => {
   const files = new MemoryFiles()
   const slow = faultyFiles(files, () => undefined)

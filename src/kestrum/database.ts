@@ -140,6 +140,13 @@ export class KestrumDatabase implements DatabaseClient {
     await written
   }
 
+  /** Writes everything that is in memory when the file has been deleted meanwhile. */
+  mend(): Promise<void> {
+    return this.#fileLock.run(async () => {
+      if (await this.#isFileGone()) await this.#compact()
+    })
+  }
+
   /** Completes when the file has taken, or refused, everything that was asked for so far. */
   async flush(): Promise<void> {
     await this.#transactionLock.run(() => undefined)
@@ -278,7 +285,7 @@ export class KestrumDatabase implements DatabaseClient {
 
   async #writeCommits(commits: readonly Commit[]): Promise<void> {
     if (commits.length === 0) return
-    if (this.#fileIsBehind) {
+    if (this.#fileIsBehind || (await this.#isFileGone())) {
       await this.#compact()
       return
     }
@@ -298,7 +305,13 @@ export class KestrumDatabase implements DatabaseClient {
     }
   }
 
+  /** Browsers can clear a site's data while it is open; appends would then go into a deleted file. */
+  async #isFileGone(): Promise<boolean> {
+    return !(await this.#storage.exists())
+  }
+
   async #clearFile(): Promise<void> {
+    if (await this.#isFileGone()) return this.#compact()
     await this.#storage.overwrite(metaLine(this.#meta))
     Object.assign(this.exportStat, { lineCount: 1, obsoleteLineCount: 0 })
     this.#fileIsBehind = false

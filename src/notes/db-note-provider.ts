@@ -88,6 +88,11 @@ export class DbNoteProvider {
     await this.#records.ready()
   }
 
+  /** Writes the notes again when their file has been deleted meanwhile. */
+  mend(): Promise<void> {
+    return this.#records.mend()
+  }
+
   get isSyncing(): boolean {
     return this.#sync !== undefined
   }

@@ -91,6 +91,11 @@ export class NoteRecords {
     })
   }
 
+  /** Writes the notes again when their file has been deleted meanwhile. */
+  async mend(): Promise<void> {
+    await this.#database?.mend()
+  }
+
   /** Every note, the newest first, now and after each change. */
   onNotes(): SnapshotStream<DbNotes> {
     if (!this.#database) return SnapshotStream.later(() => this.ready().then(() => this.onNotes()))

@@ -68,6 +68,12 @@ export class FilePreferences implements Preferences {
     while (this.#unwritten || this.#writing) await (this.#writing ?? this.#write())
   }
 
+  /** For a file that has been deleted meanwhile. */
+  writeAgain(): Promise<void> {
+    this.#unwritten = true
+    return this.flush()
+  }
+
   #writeBehind(): void {
     this.#unwritten = true
     // A failure leaves the change unwritten: the next change, or `flush`, tries again and tells.

@@ -5,7 +5,14 @@ import { openBrowserDevice } from '../../src/platform/browser'
 declare global {
   interface Window {
     opened: Promise<Device>
+    timesCleared: number
   }
 }
 
-window.opened = openBrowserDevice().then(({ device }) => device)
+window.timesCleared = 0
+window.opened = openBrowserDevice().then(opened => {
+  opened.onCleared = () => {
+    window.timesCleared += 1
+  }
+  return opened.device
+})

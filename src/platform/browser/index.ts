@@ -55,6 +55,13 @@ export interface OpenedDevice {
   readonly isFirstStart: boolean
   /** Opens what a first start has not opened yet; fails with `StorageTakenError` when another window has it. */
   openStorage(): Promise<void>
+  /**
+   * Site data can be cleared while the application is open. Settings and databases are kept in new files then; this is
+   * asked to write again what else is in memory.
+   */
+  writeAgain: () => Promise<void>
+  /** Called after that. A failure says why not everything could be kept. */
+  onCleared: (failure?: unknown) => void
 }
 
 const PREFERENCES = '/support/preferences.json'
@@ -65,8 +72,17 @@ const PREFERENCES = '/support/preferences.json'
  */
 export async function openBrowserDevice(firstScreen?: Promise<unknown>): Promise<OpenedDevice> {
   const isFirstStart = await hasNothingStored()
-  const storage = browserStorage(isFirstStart ? firstScreen : undefined)
-  const preferences = isFirstStart
+  const onCleared = async (loss?: unknown) => {
+    try {
+      await preferences.writeAgain()
+      await opened.writeAgain()
+      opened.onCleared(loss)
+    } catch (error) {
+      opened.onCleared(error)
+    }
+  }
+  const storage = browserStorage(onCleared, isFirstStart ? firstScreen : undefined)
+  const preferences: FilePreferences = isFirstStart
     ? new FilePreferences(storage.files, PREFERENCES, {})
     : await openPreferences(storage.files, PREFERENCES)
   // Phones clear the storage of pages that have not asked to keep it. A refusal changes nothing here.
@@ -96,7 +112,19 @@ export async function openBrowserDevice(firstScreen?: Promise<unknown>): Promise
     exit,
     ...window.phoneShell,
   }
-  return { device, isFirstStart, openStorage: storage.open }
+  // The user may come back from the browser's settings.
+  document.addEventListener('visibilitychange', () => {
+    if (document.visibilityState === 'visible')
+      storage.check().catch(error => console.warn('The files cannot be reached.', error))
+  })
+  const opened: OpenedDevice = {
+    device,
+    isFirstStart,
+    openStorage: storage.open,
+    writeAgain: async () => undefined,
+    onCleared: () => undefined,
+  }
+  return opened
 }
 
 /** A tab that its page cannot close begins anew. */

@@ -7,6 +7,11 @@ import { patiently } from './opfs-files'
 /** Files for two databases and their journals. */
 const POOL_SIZE = 4
 
+export interface DatabaseContent {
+  readonly name: string
+  readonly bytes: Uint8Array
+}
+
 export class OpfsDatabases {
   readonly #sqlite: Sqlite3Static
   readonly #pool: SAHPoolUtil
@@ -34,6 +39,20 @@ export class OpfsDatabases {
     // A first start that was ended meanwhile, or a full device, may have left fewer.
     await pool.reserveMinimumCapacity(POOL_SIZE)
     return new OpfsDatabases(sqlite, pool)
+  }
+
+  /** What the open databases hold. It can be read when their files have been deleted, except in private windows. */
+  contents(): DatabaseContent[] {
+    return [...this.#open].map(([name, database]) => {
+      const found = database.selectValue('PRAGMA quick_check')
+      if (found !== 'ok') throw new Error(`"${name}" cannot be read any more: ${found}`)
+      return { name, bytes: this.#sqlite.capi.sqlite3_js_db_export(database) }
+    })
+  }
+
+  async restore({ name, bytes }: DatabaseContent): Promise<void> {
+    await this.#pool.importDb(`/${name}`, bytes)
+    this.open(name)
   }
 
   open(name: string): void {

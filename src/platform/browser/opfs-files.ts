@@ -20,6 +20,9 @@ export interface OpfsFileHandle extends FileSystemFileHandle {
   move(directory: FileSystemDirectoryHandle, name: string): Promise<void>
 }
 
+/** Held as long as the application is open: whoever has it owns every other file. */
+export const OWNER = '.owner'
+
 /** New content is written here and moved into place; what a killed process leaves is removed at the next start. */
 const UNFINISHED = '.unfinished'
 const CONTENT = `${UNFINISHED}/content`
@@ -304,7 +307,7 @@ async function storedName(directory: FileSystemDirectoryHandle, name: string): P
   return isThere ? name : name.replaceAll('~', TILDE)
 }
 
-async function ignoreMissing<T>(found: Promise<T>): Promise<T | undefined> {
+export async function ignoreMissing<T>(found: Promise<T>): Promise<T | undefined> {
   try {
     return await found
   } catch (error) {

@@ -1,20 +1,30 @@
 /** The one worker that owns all files of the application: plain files and SQLite databases. */
 import { expose, transfer } from 'comlink'
 import type { SqlResult, SqlRow, SqlStatement, SqlValue } from '../sql'
-import type { OpfsDatabases } from './opfs-databases'
-import { isHeld, type OpfsFileHandle, OpfsFiles, patiently, type SyncAccessHandle } from './opfs-files'
+import type { DatabaseContent, OpfsDatabases } from './opfs-databases'
+import {
+  ignoreMissing,
+  isHeld,
+  type OpfsFileHandle,
+  OpfsFiles,
+  OWNER,
+  patiently,
+  type SyncAccessHandle,
+} from './opfs-files'
 
 export type OpenAnswer = 'open' | 'taken'
 
 class StorageWorker {
   #files: OpfsFiles | undefined
   #databases: Promise<OpfsDatabases> | undefined
-  /** Held as long as this worker lives; whoever holds it owns every other file. */
   #ownership: Promise<SyncAccessHandle> | undefined
 
-  /** Takes the storage for this window, or tells that another window has it. */
-  async open(): Promise<OpenAnswer> {
-    this.#ownership ??= takeOwnership()
+  /**
+   * Takes the storage for this window, or tells that another window has it. The databases are those of an earlier worker
+   * whose files are gone.
+   */
+  async open(databases?: readonly DatabaseContent[]): Promise<OpenAnswer> {
+    this.#ownership ??= databases ? takeCleared() : takeOwnership()
     // SQLite is the larger part: it loads meanwhile. The first call that needs it tells when that failed.
     this.#loadDatabases().catch(() => undefined)
     try {
@@ -24,6 +34,7 @@ class StorageWorker {
       throw error
     }
     this.#files = await OpfsFiles.open(await navigator.storage.getDirectory())
+    for (const database of databases ?? []) await (await this.#loadDatabases()).restore(database)
     return 'open'
   }
 
@@ -35,6 +46,10 @@ class StorageWorker {
   async read(path: string): Promise<Uint8Array> {
     const bytes = await this.files.read(path)
     return transfer(bytes, [bytes.buffer])
+  }
+
+  async databaseContents(): Promise<DatabaseContent[]> {
+    return (await this.#databases)?.contents() ?? []
   }
 
   async openDatabase(name: string): Promise<void> {
@@ -80,8 +95,18 @@ class StorageWorker {
 
 async function takeOwnership(): Promise<SyncAccessHandle> {
   const root = await navigator.storage.getDirectory()
-  const owner = (await root.getFileHandle('.owner', { create: true })) as OpfsFileHandle
+  const owner = (await root.getFileHandle(OWNER, { create: true })) as OpfsFileHandle
   return patiently(() => owner.createSyncAccessHandle())
+}
+
+/** Browsers go on listing files that they have deleted, and fail to write over them. */
+async function takeCleared(): Promise<SyncAccessHandle> {
+  const owner = await takeOwnership()
+  const root = await navigator.storage.getDirectory()
+  for await (const name of root.keys()) {
+    if (name !== OWNER) await ignoreMissing(root.removeEntry(name, { recursive: true }))
+  }
+  return owner
 }
 
 export type { StorageWorker }

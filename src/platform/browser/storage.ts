@@ -1,7 +1,10 @@
 /** The page's side of the storage worker: files and databases as the rest of the application knows them. */
 import { type Remote, wrap } from 'comlink'
 import { FileNotFoundError, type FileStore } from '../files'
+import { Lock } from '../lock'
 import type { SqlDatabase, SqlResult, SqlRow, SqlStatement, SqlValue } from '../sql'
+import type { DatabaseContent } from './opfs-databases'
+import { ignoreMissing, OWNER } from './opfs-files'
 import type { StorageWorker } from './storage-worker'
 
 /** Another window of this browser has the application open and owns its files. */
@@ -14,29 +17,56 @@ export class StorageFullError extends Error {
   override readonly name = 'StorageFullError'
 }
 
+/**
+ * Called after the files were deleted under the application: its databases are in new ones already, or a failure tells why
+ * they are not.
+ */
+export type OnCleared = (failure?: unknown) => unknown
+
 export interface BrowserStorage {
   readonly files: FileStore
   openDatabase(fileName: string): Promise<SqlDatabase>
   deleteDatabase(fileName: string): Promise<void>
   /** Fails with `StorageTakenError` when another window has the storage. */
   open(): Promise<void>
+  /** Looks whether the files are still there, and starts with new ones when they are not. */
+  check(): Promise<void>
 }
+
+/** The browser may still be clearing. */
+const SETTLING = 500
+const ANSWER = 5000
+const PATIENCE = 40_000
 
 type OpenWorker = () => Promise<Remote<StorageWorker>>
 
 /** The worker starts with the first call that needs it, though not before `earlier` has ended; the calls wait for it. */
-export function browserStorage(earlier?: Promise<unknown>): BrowserStorage {
-  let opening: Promise<Remote<StorageWorker>> | undefined
-  const worker: OpenWorker = () => {
-    opening ??= Promise.allSettled([earlier]).then(openWorker)
-    return opening
+export function browserStorage(onCleared: OnCleared, earlier?: Promise<unknown>): BrowserStorage {
+  let opening: Promise<OpenedWorker> | undefined
+  const checking = new Lock()
+  const worker: OpenWorker = async () => {
+    opening ??= Promise.allSettled([earlier]).then(() => openWorker())
+    return (await opening).remote
+  }
+  const check = () =>
+    checking.run(async () => {
+      if (!opening) return
+      const opened = await opening
+      if (await areFilesThere()) return
+      opening = startAnew(opened)
+      opening.then(({ loss }) => onCleared(loss), onCleared)
+      await opening
+    })
+  const checkedWorker: OpenWorker = async () => {
+    await check()
+    return worker()
   }
   return {
-    files: new WorkerFiles(worker),
+    check,
+    files: new WorkerFiles(checkedWorker),
     openDatabase: async fileName => {
-      const remote = await worker()
-      await named(fileName, remote.openDatabase(fileName))
-      return new WorkerDatabase(remote, fileName)
+      await named(fileName, (await worker()).openDatabase(fileName))
+      return new WorkerDatabase(worker, fileName)
     },
     deleteDatabase: async fileName => (await worker()).deleteDatabase(fileName),
     open: async () => {
@@ -45,7 +75,45 @@ export function browserStorage(earlier?: Promise<unknown>): BrowserStorage {
   }
 }
 
-async function openWorker(): Promise<Remote<StorageWorker>> {
+interface OpenedWorker {
+  readonly remote: Remote<StorageWorker>
+  end(): void
+  /** What could not be taken over from an earlier worker. */
+  readonly loss?: Error | undefined
+}
+
+/** Site data can be cleared while the application is open: then its files are gone, though they can still be written to. */
+async function areFilesThere(): Promise<boolean> {
+  const root = await navigator.storage.getDirectory()
+  return (await ignoreMissing(root.getFileHandle(OWNER))) !== undefined
+}
+
+const pause = (duration: number) => new Promise<void>(resolve => setTimeout(resolve, duration))
+
+/** Moves to a new worker with new files. Older web views need up to 20 seconds until they can be made. */
+async function startAnew({ remote, end }: OpenedWorker): Promise<OpenedWorker> {
+  await pause(SETTLING)
+  let databases: readonly DatabaseContent[] = []
+  let loss: Error | undefined
+  try {
+    databases = await within(ANSWER, remote.databaseContents())
+  } catch (cause) {
+    // Private windows keep nothing of deleted files, and a worker that was writing when they went answers no more.
+    loss = new Error('请关闭应用后重新打开，聊天记录可能已丢失', { cause })
+  }
+  // Closing one of its deleted files would stop the old worker for good; its end closes them.
+  end()
+  return { ...(await within(PATIENCE, openWorker(databases))), loss }
+}
+
+async function within<T>(patience: number, result: Promise<T>): Promise<T> {
+  const tooLate = pause(patience).then(() => {
+    throw new Error('本机数据已被清除，请关闭应用后重新打开')
+  })
+  return Promise.race([result, tooLate])
+}
+
+async function openWorker(databases?: readonly DatabaseContent[]): Promise<OpenedWorker> {
   const worker = new Worker(new URL('./storage-worker.ts', import.meta.url), { type: 'module' })
   const remote = wrap<StorageWorker>(worker)
   // A worker whose script cannot be loaded answers nothing.
@@ -53,13 +121,13 @@ async function openWorker(): Promise<Remote<StorageWorker>> {
     worker.onerror = event => reject(new Error(event.message || '存储组件加载失败'))
   })
   try {
-    const answer = await named('', Promise.race([remote.open(), broken]))
+    const answer = await named('', Promise.race([remote.open(databases), broken]))
     if (answer === 'taken') throw new StorageTakenError('应用已在另一个窗口中打开，请先关闭那个窗口')
   } catch (error) {
     worker.terminate()
     throw error
   }
-  return remote
+  return { remote, end: () => worker.terminate() }
 }
 
 class WorkerFiles implements FileStore {
@@ -85,32 +153,32 @@ class WorkerFiles implements FileStore {
 }
 
 class WorkerDatabase implements SqlDatabase {
-  readonly #remote: Remote<StorageWorker>
+  readonly #worker: OpenWorker
   readonly path: string
 
-  constructor(remote: Remote<StorageWorker>, path: string) {
-    this.#remote = remote
+  constructor(worker: OpenWorker, path: string) {
+    this.#worker = worker
     this.path = path
   }
 
-  erase(sql: string, values?: readonly SqlValue[]): Promise<SqlResult> {
-    return this.#remote.erase(this.path, sql, values)
+  async erase(sql: string, values?: readonly SqlValue[]): Promise<SqlResult> {
+    return (await this.#worker()).erase(this.path, sql, values)
   }
 
-  run(sql: string, values?: readonly SqlValue[]): Promise<SqlResult> {
-    return this.#remote.run(this.path, sql, values)
+  async run(sql: string, values?: readonly SqlValue[]): Promise<SqlResult> {
+    return (await this.#worker()).run(this.path, sql, values)
   }
 
-  all(sql: string, values?: readonly SqlValue[]): Promise<SqlRow[]> {
-    return this.#remote.all(this.path, sql, values)
+  async all(sql: string, values?: readonly SqlValue[]): Promise<SqlRow[]> {
+    return (await this.#worker()).all(this.path, sql, values)
   }
 
-  batch(statements: readonly SqlStatement[]): Promise<void> {
-    return this.#remote.batch(this.path, statements)
+  async batch(statements: readonly SqlStatement[]): Promise<void> {
+    return (await this.#worker()).batch(this.path, statements)
   }
 
-  close(): Promise<void> {
-    return this.#remote.closeDatabase(this.path)
+  async close(): Promise<void> {
+    return (await this.#worker()).closeDatabase(this.path)
   }
 }
 
