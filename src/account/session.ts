@@ -1,7 +1,7 @@
 /** Signing in and signing out, wherever in the application it happens. */
 import { provided, SECOND } from '../base'
 import { DbNoteProvider, InitNotesEvent, LoadNotebooksEvent, NoteBloc, NotebookBloc } from '../notes'
-import { Ability, type SignInResp } from '../servers'
+import { Ability, LanguageText, type SignInResp } from '../servers'
 import { covered, DialogTool } from '../ui'
 import { AccountBloc, AccountLoadEvent, AccountSignInEvent, AccountSignOutEvent } from './account-bloc'
 import { askAboutPayments } from './payments-under-way'
@@ -62,16 +62,17 @@ const PATIENCE = 5 * SECOND
 
 /** Sends what waits here, and tells what is left; nothing when the server has all notes. */
 async function describeUnsentNotes(owner = ''): Promise<string | undefined> {
-  if ((await countUnsentNotes()) === 0) return undefined
+  if ((await DbNoteProvider.instance.countWaiting()) === 0) return undefined
   const isTooLate = new Promise<false>(resolve => setTimeout(() => resolve(false), PATIENCE))
   const isAnswered = await covered(Promise.race([DbNoteProvider.instance.syncNow(), isTooLate]))
-  const count = await countUnsentNotes()
-  return count === 0
-    ? undefined
-    : `${isAnswered ? '' : '服务器没有回应，'}${owner}还有 ${count} 条记录没有上传`
+  const count = await DbNoteProvider.instance.countWaiting()
+  return count === 0 ? undefined : `${isAnswered ? '' : whyUnsent()}${owner}还有 ${count} 条记录没有上传`
 }
 
-async function countUnsentNotes(): Promise<number> {
-  const notes = await DbNoteProvider.instance.onNotes().first()
-  return notes.filter(note => note.isUnsaved).length
+/** Whoever only has to sign in again should not wait for a better network. */
+function whyUnsent(): string {
+  const { state } = provided(AccountBloc)
+  const error = state.kind === 'loaded' && state.error
+  const isExpired = error instanceof LanguageText && error.action === 're-signin'
+  return isExpired ? '登录已失效，' : '服务器没有回应，'
 }

@@ -1,6 +1,6 @@
 /**
  * The user's notes: kept on this device at once, sent to the notes server when it can be reached, and fetched from
- * it. There is no timer: a sync runs when a screen or a save asks for one, and when the network is back.
+ * it. A sync runs when a screen or a save asks for one, when the network is back, and now and then while something waits.
  */
 import { Lock, logger } from '../base'
 import type { SnapshotStream } from '../kestrum'
@@ -22,15 +22,25 @@ export type SaveResult = 'saved' | 'refused' | 'unreachable' | 'forgotten'
 class Sendings {
   #count = 0
   readonly #ends = new Map<number, number>()
+  readonly #lock = new Lock()
 
-  /** Runs all that sends a note, from writing down that it is being sent to the answer. */
-  async run<T>(key: number, send: () => Promise<T>): Promise<T> {
-    this.#ends.set(key, Number.POSITIVE_INFINITY)
-    try {
-      return await send()
-    } finally {
-      this.#ends.set(key, ++this.#count)
-    }
+  /** Runs all that sends a note, from writing down that it is being sent to writing down the answer. */
+  run<T>(key: number, send: () => Promise<T>): Promise<T> {
+    return this.#lock.run(async () => {
+      this.#ends.set(key, Number.POSITIVE_INFINITY)
+      try {
+        return await send()
+      } finally {
+        this.#ends.set(key, ++this.#count)
+      }
+    })
+  }
+  /**
+   * Merges what has been fetched while nothing is on its way. Before the answer it could not be told whether others have
+   * written over a sent text, or whether the server is about to refuse it because of theirs.
+   */
+  merge(merge: () => Promise<void>): Promise<void> {
+    return this.#lock.run(merge)
   }
   /** To be called when the fetch has ended. */
   startFetch(): () => ReadonlySet<number> {
@@ -105,6 +115,12 @@ export class DbNoteProvider {
   /** Every note, the newest first, now and after each change. */
   onNotes(): SnapshotStream<DbNotes> {
     return this.#records.onNotes()
+  }
+
+  /** How many notes have something that the server lacks. */
+  async countWaiting(): Promise<number> {
+    await this.ready()
+    return (await this.#records.waiting()).length
   }
 
   /** Whether this device has the note, in whatever state. */
@@ -299,24 +315,21 @@ export class DbNoteProvider {
       const sent = await session.sendings.run(key, async () => {
         const sending = await this.#records.startSending(key)
         if (!sending || session.isOver) return undefined
-        return { sending, wasOffline: isOffline(), reply: await API.saveNote(sending.note) }
+        const wasOffline = isOffline()
+        const reply = await API.saveNote(sending.note)
+        if (session.isOver) return undefined
+        if (reply.saved) await written(this.#records.accept(sending, reply))
+        else if (reply.refused) await written(this.#records.refuse(sending))
+        else if (!reply.answered && wasOffline && isOffline()) await written(this.#records.withdraw(sending))
+        return { sending, reply }
       })
       if (session.isOver) return 'forgotten'
-      if (!sent) return 'saved'
-      const { sending, wasOffline, reply } = sent
-      if (reply.saved) {
-        await written(this.#records.accept(sending, reply))
-        return 'saved'
-      }
-      if (reply.refused) await written(this.#records.refuse(sending))
-      if (!reply.answered && wasOffline && isOffline()) await written(this.#records.withdraw(sending))
+      if (!sent || sent.reply.saved) return 'saved'
+      const { sending, reply } = sent
       if (!reply.answered) return 'unreachable'
       // Changed or deleted elsewhere, or stored already: a request can arrive twice.
       if (!sending.note.isOnServer) return 'refused'
-      if (!(await this.#pull())) {
-        await written(this.#records.doubt(key))
-        return 'refused'
-      }
+      if (!(await this.#pull())) return 'refused'
       last = sending.note
     }
     return 'refused'
@@ -355,7 +368,7 @@ export class DbNoteProvider {
         const page = await API.getSyncNotes(usn)
         if (fetching.isOver || !page) return false
         logger.info(`【同步】同步信息条数: ${page.length}`)
-        if (page.length > 0) await this.#records.merge(page, () => fetching.isOver)
+        if (page.length > 0) await sendings.merge(() => this.#records.merge(page, () => fetching.isOver))
         if (fetching.isOver) return false
         // A page that leads no further would come again and again.
         if (this.#records.pulledUsn === usn) {

@@ -99,17 +99,13 @@ export function withdraw(note: KeptNote, before: KeptNote): KeptNote {
 }
 
 /**
- * The server has plainly refused what was sent. A draft is then not there; a changed note may be, because a request that
- * arrives twice is refused the second time. Only a fetch at once can tell: later on, others may have written over it.
+ * The server has plainly refused what was sent. A draft is then not there. A changed note may be, because a request that
+ * arrives twice is refused the second time; but mostly others have changed it before, and the text is still to be sent.
  */
 export function refuse(note: KeptNote, before: KeptNote): KeptNote {
   if (isDraft(before)) return withdraw(note, before)
   return note.sent ? { ...note, wasRefused: true } : note
 }
-
-/** After a refusal nothing could be fetched. */
-export const doubt = (note: KeptNote): KeptNote =>
-  note.wasRefused ? { ...note, wasRefused: undefined } : note
 
 /** The server has accepted what was sent in the state `before`. Nothing is left of a note that was deleted since. */
 export function accept(
@@ -175,6 +171,7 @@ export function receive(note: KeptNote, received: KestrumMap, before?: Texts): K
     value: withTexts(received, { ...own, ...only(copy.texts, taken) }),
     common: { ...common, ...only(copy.texts, news) },
     sent: isSettled ? undefined : note.sent,
+    wasRefused: note.wasRefused,
     added: isDraft(note) ? (note.wasDeleted ? note.sent : note.common) : note.added,
     wasDeleted: note.wasDeleted,
     copies: [...copies.filter(({ NoteId }) => NoteId !== copy.NoteId), copy],

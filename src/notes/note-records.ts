@@ -19,7 +19,6 @@ import { beginProgress, moveRecordZero } from './earlier-notes'
 import {
   accept,
   copiesOf,
-  doubt,
   edit,
   isDraft,
   type KeptNote,
@@ -229,11 +228,6 @@ export class NoteRecords {
   /** The note has not left the device. */
   withdraw(sending: Sending): Promise<void> {
     return this.#change(sending.key, note => withdraw(note, sending.before))
-  }
-
-  /** After a refusal nothing could be fetched. */
-  doubt(key: number): Promise<void> {
-    return this.#change(key, doubt)
   }
 
   /** The server has moved a note to another notebook; its texts were not sent. */

@@ -1,10 +1,12 @@
 /** Saving an open note against the stand-in server: one note stays one note, and no text is lost. */
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { type NotesServer, startNotesServer } from '../../tests/stand-ins/notes-server'
+import { MINUTE } from '../base'
 import { useDevice } from '../platform'
 import { RecordingDevice } from '../platform/recording'
 import { notesServer } from '../servers'
 import { DbNoteProvider } from './db-note-provider'
+import { syncWhenOnline } from './network-back'
 import { Note } from './note'
 import { createdTimeNow } from './note-moment'
 import { isHeld, NoteSaver } from './note-saver'
@@ -316,4 +318,15 @@ test('what is fetched while the cache is being cleared stays', async () => {
   appending.mockRestore()
   await provider.syncAll()
   expect(await here()).toEqual([['sent', false]])
+})
+
+test('what a weak network has left here is sent when that is better, though nobody tells', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval'] })
+  syncWhenOnline()
+  server.fail({ kind: 'refuse', times: 100 })
+  expect(await open().saveNote()).toBe('kept')
+  server.healAll()
+  vi.advanceTimersByTime(MINUTE)
+  vi.useRealTimers()
+  await expect.poll(onServer).toHaveLength(1)
 })

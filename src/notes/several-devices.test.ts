@@ -1,7 +1,8 @@
 /**
  * Random histories of one user's devices and the server: notes are written, moved and deleted on all of them, some stay
  * open, answers get lost, requests arrive twice, applications are killed. In the end everybody has to have the same.
- * In every other history storage and network take their time now and then, so that whatever can cross does.
+ * In every other history storage and network take their time now and then, so that whatever can cross does. In every
+ * third one nothing but the fetching fails: there, each text that a save has reported has to reach the server.
  *
  * `HISTORIES=1000-3000 npx vitest run src/notes/several-devices.test.ts` tries those seeds instead of the usual ones.
  */
@@ -54,6 +55,8 @@ interface Written {
   isTakenUp: boolean
   /** Texts that a user saw and replaced, and the save was reported. */
   readonly replaced: Set<string>
+  /** Texts that were there when a save was reported. */
+  readonly reported: Set<string>
   /** Phones that have written into it, and may still have to send that. */
   readonly unsent: Set<Phone>
 }
@@ -179,11 +182,22 @@ class History {
   readonly #notes = new Map<string, Written>()
   /** With few notes, what is done to them meets more often. */
   readonly #mostNotes: number
+  readonly #isCalm: boolean
+  /** Every text that the server has had. */
+  readonly #arrived = new Set<string>()
+  /** Every text that its reader has replaced, saved or not. */
+  readonly #typedOver = new Set<string>()
   #count = 0
 
   constructor(seed: number) {
     this.#random = seededRandom(seed)
     this.#mostNotes = 1 + this.#random(5)
+    this.#isCalm = seed % 3 === 0
+    // It does so after each change.
+    this.server.save = () => {
+      for (const note of this.server.account('user').notes)
+        for (const text of textsIn(Note.recover(note))) this.#arrived.add(text)
+    }
     const delays = seed % 2 === 0 ? seededRandom(-seed) : () => 0
     this.phones = Array.from({ length: 2 + this.#random(2) }, (_, index) => {
       const tell = (event: string) => this.story.push(`phone ${index}: ${event}`)
@@ -220,7 +234,8 @@ class History {
       { kind: 'twice', method: 'POST' },
       { kind: 'twice', path: 'AddNote' },
     ] as const
-    const fault = { ...this.#one(kinds)!, after: this.#random(3), times: 1 + this.#random(3) }
+    const kind = this.#isCalm ? ({ kind: 'refuse', method: 'GET' } as const) : this.#one(kinds)!
+    const fault = { ...kind, after: this.#random(3), times: 1 + this.#random(3) }
     this.story.push(`server: ${JSON.stringify(fault)}`)
     this.server.fail(fault)
   }
@@ -236,8 +251,8 @@ class History {
     if (action < 12) return this.#move(phone)
     if (action < 14) return this.#delete(phone)
     if (action < 15) return phone.setOffline(this.#random(3) === 0)
-    if (action < 16) return this.#kill(phone)
-    if (action < 17) await phone.provider.clearFetchedNotes()
+    if (action < 16 && !this.#isCalm) return this.#kill(phone)
+    if (action < 17 && !this.#isCalm) await phone.provider.clearFetchedNotes()
     await Promise.all([phone.provider.syncAll(), phone.provider.syncAll()])
   }
 
@@ -257,6 +272,7 @@ class History {
       isDeleted: false,
       isTakenUp: false,
       replaced: new Set(),
+      reported: new Set(),
       unsent: new Set(),
     }
     this.#notes.set(note.CreatedTime, written)
@@ -289,6 +305,7 @@ class History {
     return Array.from({ length: 1 + this.#random(2) }, () => {
       const text = this.#one(texts)!
       const seen = saver.textOf(text)
+      this.#typedOver.add(seen)
       saver.setText(text, this.#text())
       return seen
     })
@@ -298,11 +315,14 @@ class History {
     written.unsent.add(phone)
     written.isTakenUp = written.isDoomed
     phone.tell(`saves ${show(saver.note)}`)
+    // Its notebook can still be refused.
+    const [, ...texts] = textsIn(saver.note)
     const outcome = await saver.saveNote({ update: true })
     phone.tell(`${outcome}: ${show(saver.note)}`)
     if (phone.run !== now().run) return
     if (!isHeld(outcome)) return
     written.isKept = true
+    for (const text of texts) written.reported.add(text)
     for (const text of replaced) if (text) written.replaced.add(text)
     if (outcome === 'saved') written.unsent.delete(phone)
     else written.unsent.add(phone)
@@ -361,6 +381,9 @@ class History {
     const note = this.#one(await phone.provider.onNotes().first())
     const written = note && this.#notes.get(note.CreatedTime!)
     if (!written) return undefined
+    // Two who write into one note at once on one phone write over each other.
+    const open = this.#isCalm && now().run.views.find(view => view.written === written)
+    if (open) return open
     const view = { saver: new NoteSaver(Note.fromJson(note.toJson()), { mayBeUnfiled: true }), written }
     now().run.views.push(view)
     return view
@@ -391,6 +414,10 @@ class History {
         faults.push(`double: ${time}`)
       if (written.isDoomed) continue
       if (copies.length > 1) faults.push(`apart: ${time}`)
+      // Elsewhere nobody can tell whether a sent text has arrived.
+      for (const text of this.#isCalm ? written.reported : [])
+        if (text && !this.#arrived.has(text) && !this.#typedOver.has(text))
+          faults.push(`vanished: ${text} in ${time}`)
       for (const text of texts) if (written.replaced.has(text)) faults.push(`back: ${text} in ${time}`)
     }
     return faults
