@@ -102,6 +102,14 @@ describe('signed in', () => {
   })
 })
 
+async function signInAsNewcomer(): Promise<void> {
+  server.accounts.add('new@tamso.example', 'secret1')
+  await phone.page.getByLabel('账号').last().fill('new@tamso.example')
+  await phone.page.getByPlaceholder('输入您的密码').fill('secret1')
+  await phone.page.getByLabel('已阅读并同意').tap()
+  await button('登录').tap()
+}
+
 async function writeSignedOut(): Promise<void> {
   await button('八字').tap()
   await phone.page.getByRole('button', { name: /起\s*课/ }).tap()
@@ -111,12 +119,8 @@ async function writeSignedOut(): Promise<void> {
 }
 
 test('a newcomer who saves is led to the sign-in, and back to the chart with its text', async () => {
-  server.accounts.add('new@tamso.example', 'secret1')
   await writeSignedOut()
-  await phone.page.getByLabel('账号').last().fill('new@tamso.example')
-  await phone.page.getByPlaceholder('输入您的密码').fill('secret1')
-  await phone.page.getByLabel('已阅读并同意').tap()
-  await button('登录').tap()
+  await signInAsNewcomer()
   await message('请选择要保存到的分组').waitFor()
   expect(await button('解盘断语').innerText()).toBe('身强')
   await button('分组').tap()
@@ -156,6 +160,20 @@ test('so is one who comes with WeChat and is asked for a phone number', async ()
   await button('返回').tap()
   await button('解盘断语').waitFor()
   expect(await button('解盘断语').innerText()).toBe('身强')
+})
+
+test('a quick note that was saved after the sign-in is left without a question', async () => {
+  const note = encodeURIComponent(JSON.stringify({ PaipanType: 999, Title: '原文' }))
+  await launch(phone.page, `/paipanview?note_json=${note}`)
+  await button('编辑').tap()
+  await phone.page.keyboard.insertText('和新句')
+  await button('保存').tap()
+  await message('我知道了').tap()
+  await signInAsNewcomer()
+  await message('信息更新成功').waitFor()
+  expect(titles('new@tamso.example')).toEqual(['原文和新句'])
+  await button('返回').tap()
+  await tab('首页').waitFor()
 })
 
 describe("the phone's back on a chart that a link has opened", () => {

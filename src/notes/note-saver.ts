@@ -75,6 +75,8 @@ export class NoteSaver extends Store<NoteSaverState> {
   #unsent: Note | undefined
   /** What this device holds in its place. */
   #kept: Note | undefined
+  /** The note as it was when the last save was asked for, until all saves have ended. */
+  #beingSaved: Note | undefined
   #stopFollowing: (() => void) | undefined
 
   constructor(note: Note, options: NoteSaverOptions = {}) {
@@ -108,9 +110,9 @@ export class NoteSaver extends Store<NoteSaverState> {
     return this.#read().unsaved.size > 0
   }
 
-  /** Whether the user has written something that neither the server nor this device holds. */
+  /** Whether leaving would lose a text: one that neither the server nor this device holds, and that is not being saved. */
   wouldLoseText(): boolean {
-    const held = this.#kept ?? this.defaultNote
+    const held = this.#beingSaved ?? this.#kept ?? this.defaultNote
     return WRITTEN_TEXTS.some(text => textOf(this.note, text) !== textOf(held, text))
   }
 
@@ -128,6 +130,7 @@ export class NoteSaver extends Store<NoteSaverState> {
     // This comes first: without a user there are no notebooks to choose from.
     if (!notesServer.apiToken) return this.#report('signedOut', '', () => void this.saveNote(options))
     if (lacksNotebook) return this.#report('unfiled', '请选择要保存到的分组')
+    this.#beingSaved = this.note.copy()
     return this.#run(async () => (update || !this.note.isOnServer ? this.#save(update, asOpened) : 'skipped'))
   }
 
@@ -263,6 +266,7 @@ export class NoteSaver extends Store<NoteSaverState> {
       return await this.#saving.run(() => (notesServer.apiToken === apiToken ? action() : 'skipped'))
     } finally {
       this.#running--
+      if (this.#running === 0) this.#beingSaved = undefined
       this.#changed()
     }
   }

@@ -28,7 +28,7 @@ export function Appbar<C, S extends PreferenceOf<'boolean'>, X extends object>(p
         <LeftOutline />
         <h1>{typeof pageTitle === 'string' ? pageTitle : pageTitle(view)}</h1>
       </button>
-      {showsNotebook && <CategoryView view={view} />}
+      {showsNotebook && <CategoryView saver={view.saver} />}
       <button
         type="button"
         className={styles.action}

@@ -2,15 +2,15 @@
 import type { NoteSaver, NoteText } from '../../notes'
 import { useBloc } from '../../ui'
 import styles from './ask-info-view.module.css'
-import { CategoryView, type FiledView } from './category-view'
+import { CategoryView } from './category-view'
 import { TEXT_RULES } from './text-rules'
 
 export function AskInfoView(props: {
-  readonly view: FiledView
+  readonly saver: NoteSaver
   readonly texts: readonly NoteText[]
   readonly onEdit: (text: NoteText) => void
 }) {
-  const { saver } = props.view
+  const { saver } = props
   const unsaved = useBloc(saver, state => state.unsaved)
   return (
     <div className={styles.notes}>
@@ -21,7 +21,7 @@ export function AskInfoView(props: {
             {unsaved.has(text) && <UnSaveText />}
             {index === 0 && (
               <div className={styles.notebook} data-keeps-free>
-                <CategoryView view={props.view} useUnSaveLabel={false} />
+                <CategoryView saver={saver} useUnSaveLabel={false} />
               </div>
             )}
           </div>

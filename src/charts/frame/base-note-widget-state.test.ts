@@ -126,13 +126,13 @@ test('a filed chart is saved when it opens, on its own page only, and nothing is
 
   server!.delay = 200
   view.saver.setText('Title', '问事')
-  expect(view.isHaveUnSaveInput()).toBe(true)
-  const saving = view.saveNote({ update: true })
+  expect(view.saver.wouldLoseText()).toBe(true)
+  const saving = view.saver.saveNote({ update: true })
   await setTimeout(50)
   // It is on its way, but what is typed now is not.
-  expect(view.isHaveUnSaveInput()).toBe(false)
+  expect(view.saver.wouldLoseText()).toBe(false)
   view.saver.setText('Title', '问事业')
-  expect(view.isHaveUnSaveInput()).toBe(true)
+  expect(view.saver.wouldLoseText()).toBe(true)
   view.close()
   await saving
   expect(notes).toMatchObject([{ Title: '问事' }])

@@ -2,16 +2,7 @@
 import { logger, Store } from '../../base'
 import { addHours } from '../../calendar'
 import { type PreferenceOf, preferences } from '../../local'
-import {
-  DbNoteProvider,
-  lateHourStaysToday,
-  type Note,
-  NoteSaver,
-  type NoteText,
-  noteChanges,
-  type SaveOptions,
-  SCHOOLS,
-} from '../../notes'
+import { DbNoteProvider, lateHourStaysToday, type Note, NoteSaver, noteChanges, SCHOOLS } from '../../notes'
 import { NavigatorUtils } from '../../ui'
 import type { ChartViewDefinition, ChartViewState } from './definition'
 import { reportSave } from './saving'
@@ -33,8 +24,6 @@ export class BaseNoteWidgetState<
   readonly isFromNoteList: boolean
   /** The area that the share button takes a picture of, while it is on the screen. */
   readonly captureKey: { current: HTMLDivElement | null } = { current: null }
-  /** The texts as they stood when the last save began. */
-  #sentTexts: readonly string[] = []
 
   constructor(
     definition: ChartViewDefinition<Chart, Switch, Choices>,
@@ -65,7 +54,7 @@ export class BaseNoteWidgetState<
   open(): void {
     if (this.embedded) return
     noteChanges.noteListNeedsRefresh = false
-    setTimeout(() => void this.saveNote({ asOpened: true }), this.definition.firstSaveAfter ?? 0)
+    setTimeout(() => void this.saver.saveNote({ asOpened: true }), this.definition.firstSaveAfter ?? 0)
   }
 
   /** What is still on its way to the server goes on. */
@@ -112,32 +101,11 @@ export class BaseNoteWidgetState<
     this.resetPaipan()
   }
 
-  saveNote(options?: SaveOptions): Promise<unknown> {
-    this.#sentTexts = this.#texts()
-    return this.saver.saveNote(options)
-  }
-
-  changeNotebook(notebookId: string): Promise<unknown> {
-    this.#sentTexts = []
-    return this.saver.changeNotebook(notebookId)
-  }
-
-  /** Whether leaving would lose a text. What is on its way to the server is not lost. */
-  isHaveUnSaveInput(): boolean {
-    const { isSaving } = this.saver.state
-    const isSent = isSaving && this.#texts().every((text, index) => text === this.#sentTexts[index])
-    return !isSent && this.saver.wouldLoseText()
-  }
-
   /** Deletes the note on the server and closes the view. A note that is not there stays as it is. */
   async deleteNote(): Promise<void> {
     if (!this.note.isOnServer || !(await DbNoteProvider.instance.removeNote(this.note))) return
     noteChanges.noteListNeedsRefresh = true
     if (!this.isClosed) NavigatorUtils.goBackWithParams()
-  }
-
-  #texts(): string[] {
-    return this.definition.texts.map((text: NoteText) => this.saver.textOf(text))
   }
 }
 

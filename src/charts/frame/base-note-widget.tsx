@@ -19,7 +19,7 @@ export function BaseNoteWidget<C, S extends PreferenceOf<'boolean'>, X extends o
   const view = useOwnBloc(() => new BaseNoteWidgetState(props.definition, props.note))
   const [editing, setEditing] = useState<Editing>()
   useEffect(() => view.open(), [view])
-  const wouldLose = useBloc(view.saver, () => view.isHaveUnSaveInput() || view.saver.wouldLoseChat())
+  const wouldLose = useBloc(view.saver, () => view.saver.wouldLoseText() || view.saver.wouldLoseChat())
   useBackGuard(() => mayLeave(view), wouldLose)
   const startsWithTabs = view.definition.tabs(view.state).some(({ page }) => page === 'board')
 
@@ -33,7 +33,9 @@ export function BaseNoteWidget<C, S extends PreferenceOf<'boolean'>, X extends o
       <Page bar={false} header={<Appbar view={view} />} scroll={false}>
         <ChartBody view={view} isEditing={editing !== undefined} onEdit={text => setEditing({ text })} />
         <AIFab view={view} isInTabBar={startsWithTabs} />
-        {editing && <FloatingInputSection key={editing.text} view={view} editing={editing} onClose={close} />}
+        {editing && (
+          <FloatingInputSection key={editing.text} saver={view.saver} editing={editing} onClose={close} />
+        )}
       </Page>
     </div>
   )
@@ -44,7 +46,7 @@ function mayLeave<C, S extends PreferenceOf<'boolean'>, X extends object>(
   view: BaseNoteWidgetState<C, S, X>,
 ): boolean {
   leaveTextField()
-  const hasText = view.isHaveUnSaveInput()
+  const hasText = view.saver.wouldLoseText()
   if (!hasText && !view.saver.wouldLoseChat()) return true
   if (hasText) askToLeave('批注未保存', '会丢失输入的批注信息，确定退出吗？')
   else askToLeave('Ai解盘未保存', '会丢失Ai问盘结果，确定退出吗？')

@@ -2,22 +2,18 @@
 import { DownCircleOutline } from 'antd-mobile-icons'
 import { useRef } from 'react'
 import { provided } from '../../base'
-import { NOT_FILED, NotebookBloc } from '../../notes'
+import { NOT_FILED, NotebookBloc, type NoteSaver } from '../../notes'
 import { showPopup, showSuccessMessage, useBloc } from '../../ui'
-import type { BaseNoteWidgetState } from './base-note-widget-state'
 import styles from './category-view.module.css'
 
-/** What the selector needs of a view, whatever its school. */
-export type FiledView = Pick<BaseNoteWidgetState, 'saver' | 'changeNotebook'>
-
 export function CategoryView(props: {
-  readonly view: FiledView
+  readonly saver: NoteSaver
   /** A chart that is filed nowhere is called "未保存"; else the user is asked to choose. */
   readonly useUnSaveLabel?: boolean
 }) {
-  const { view, useUnSaveLabel = true } = props
+  const { saver, useUnSaveLabel = true } = props
   const button = useRef<HTMLButtonElement>(null)
-  const notebookId = useBloc(view.saver, state => state.notebookId)
+  const notebookId = useBloc(saver, state => state.notebookId)
   const bloc = provided(NotebookBloc)
   const { notebooks } = useBloc(bloc)
   const chosen = notebooks.find(notebook => notebook.NotebookId === notebookId)
@@ -40,7 +36,7 @@ export function CategoryView(props: {
             aria-selected={entry.id === (chosen?.NotebookId ?? NOT_FILED)}
             onClick={() => {
               close()
-              void view.changeNotebook(entry.id)
+              void saver.changeNotebook(entry.id)
             }}
           >
             {entry.title}

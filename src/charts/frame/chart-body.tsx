@@ -75,7 +75,7 @@ function TabbedBody<C, S extends PreferenceOf<'boolean'>, X extends object>(
           />
         )}
         {page.page === 'notes' ? (
-          <AskInfoView view={view} texts={definition.texts} onEdit={props.onEdit} />
+          <AskInfoView saver={view.saver} texts={definition.texts} onEdit={props.onEdit} />
         ) : (
           page.page !== 'board' && <TabPage key={page.title} tab={page} view={view} {...state} />
         )}

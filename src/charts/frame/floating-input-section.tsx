@@ -3,10 +3,9 @@
  * peace. It is written to only when a save brings what another device wrote and the user has not touched.
  */
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
-import type { NoteText } from '../../notes'
+import type { NoteSaver, NoteText } from '../../notes'
 import { useBloc } from '../../ui'
 import { UnSaveText } from './ask-info-view'
-import type { BaseNoteWidgetState } from './base-note-widget-state'
 import styles from './floating-input-section.module.css'
 import { TEXT_RULES } from './text-rules'
 
@@ -20,12 +19,11 @@ export interface Editing {
 }
 
 export function FloatingInputSection(props: {
-  readonly view: Pick<BaseNoteWidgetState, 'saver' | 'saveNote'>
+  readonly saver: NoteSaver
   readonly editing: Editing
   readonly onClose: (editing: Editing) => void
 }) {
-  const { view, editing, onClose } = props
-  const { saver } = view
+  const { saver, editing, onClose } = props
   const { text } = editing
   const { label, limit, hint } = TEXT_RULES[text]
   const field = useRef<HTMLTextAreaElement>(null)
@@ -62,7 +60,7 @@ export function FloatingInputSection(props: {
   }
   const save = (value: string) => {
     saver.setText(text, value)
-    void view.saveNote({ update: true, showNotebookIdToast: true })
+    void saver.saveNote({ update: true, showNotebookIdToast: true })
     field.current!.blur()
   }
   const onKeyDown = (event: KeyboardEvent) => {

@@ -1,7 +1,7 @@
 /** A quick note: its text, which the user may change and send again. */
 import { CloseOutline, EditSOutline } from 'antd-mobile-icons'
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { createdText, isHeld, type Note, NoteSaver, noteChanges } from '../../notes'
+import { createdText, type Note, NoteSaver, noteChanges } from '../../notes'
 import { LineIcon, leaveTextField, Page, PageAction, useBackGuard, useBloc, useOwnBloc } from '../../ui'
 import { askToLeave, reportSave, useNoteText } from '../frame'
 import styles from './note-page.module.css'
@@ -10,9 +10,8 @@ export function NotePage({ note }: { readonly note: Note }) {
   const saver = useOwnBloc(() => new NoteSaver(note, { mayBeUnfiled: true, report: reportSave }))
   const text = useNoteText(saver, 'Title')
   const isSaving = useBloc(saver, state => state.isSaving)
+  const isChanged = useBloc(saver, () => saver.wouldLoseText())
   const [isEditing, setEditing] = useState(false)
-  /** There is text that neither the server nor this device keeps. */
-  const [isChanged, setChanged] = useState(false)
   const field = useRef<HTMLTextAreaElement>(null)
 
   useEffect(() => {
@@ -30,13 +29,10 @@ export function NotePage({ note }: { readonly note: Note }) {
     return false
   }, isChanged)
 
-  const save = async () => {
+  const save = () => {
     setEditing(false)
     leaveTextField()
-    // What is typed from now on is a change of its own.
-    setChanged(false)
-    const outcome = await saver.saveNote({ update: true })
-    if (!isHeld(outcome)) setChanged(true)
+    void saver.saveNote({ update: true })
   }
   return (
     <Page
@@ -48,7 +44,7 @@ export function NotePage({ note }: { readonly note: Note }) {
             <EditSOutline />
           </PageAction>
         ) : isChanged || isSaving ? (
-          <PageAction label="保存" onPress={() => void save()}>
+          <PageAction label="保存" onPress={save}>
             <LineIcon path={DISK} />
           </PageAction>
         ) : (
@@ -67,10 +63,7 @@ export function NotePage({ note }: { readonly note: Note }) {
           aria-label="随笔"
           readOnly={!isEditing}
           value={text}
-          onChange={({ target }) => {
-            setChanged(true)
-            saver.setText('Title', target.value)
-          }}
+          onChange={({ target }) => saver.setText('Title', target.value)}
         />
       </div>
     </Page>
