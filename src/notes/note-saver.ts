@@ -142,6 +142,7 @@ export class NoteSaver extends Store<NoteSaverState> {
     if (!this.note.isFiled) return 'skipped'
     if (!notesServer.apiToken)
       return this.#report('signedOut', '', () => void this.changeNotebook(notebookId))
+    if (!this.note.isOnServer) this.#beingSaved = this.note.copy()
     return this.#run(async () => {
       if (!this.note.isOnServer) return this.#save(false)
       const moved = this.note.copy()

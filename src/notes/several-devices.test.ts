@@ -1,14 +1,14 @@
 /**
  * Random histories of one user's devices and the server: notes are written, moved and deleted on all of them, some stay
  * open, answers get lost, requests arrive twice, applications are killed. In the end everybody has to have the same.
- * In every other history storage and network take their time now and then, so that whatever can cross does. In every
- * third one nothing but the fetching fails: there, each text that a save has reported has to reach the server.
+ * In every other history storage and network take their time now and then, so that whatever can cross does.
  *
  * `HISTORIES=1000-3000 npx vitest run src/notes/several-devices.test.ts` tries those seeds instead of the usual ones.
  */
 import { AsyncLocalStorage } from 'node:async_hooks'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { wrongHistories } from '../../tests/histories'
+import type { Fault } from '../../tests/stand-ins/faults'
 import { NotesServer } from '../../tests/stand-ins/notes-server'
 import { logger, seededRandom } from '../base'
 import { DatabaseFactoryIo } from '../kestrum'
@@ -60,6 +60,25 @@ interface Written {
   /** Phones that have written into it, and may still have to send that. */
   readonly unsent: Set<Phone>
 }
+
+/**
+ * What fails, by turns: the fetching alone, when each text that a save has reported has to reach the server; requests that
+ * arrive twice; and everything. An update that arrives twice is refused the second time, like one that meets another
+ * device's. Only the fetch behind it tells them apart: where that fails too, an older text may come back.
+ */
+const FAULTS: readonly (readonly Fault[])[] = [
+  [{ kind: 'refuse', method: 'GET' }],
+  [{ kind: 'twice' }, { kind: 'twice', method: 'POST' }],
+  [
+    { kind: 'refuse' },
+    { kind: 'lose' },
+    { kind: 'lose' },
+    { kind: 'status', status: 502 },
+    { kind: 'nonsense' },
+    { kind: 'status', status: 200, body: { Ok: false, Msg: 'busy' } },
+    { kind: 'twice', path: 'AddNote' },
+  ],
+]
 
 interface View {
   readonly saver: NoteSaver
@@ -182,6 +201,8 @@ class History {
   readonly #notes = new Map<string, Written>()
   /** With few notes, what is done to them meets more often. */
   readonly #mostNotes: number
+  readonly #faults: readonly Fault[]
+  /** No application is killed, and nobody throws fetched notes away. */
   readonly #isCalm: boolean
   /** Every text that the server has had. */
   readonly #arrived = new Set<string>()
@@ -192,7 +213,8 @@ class History {
   constructor(seed: number) {
     this.#random = seededRandom(seed)
     this.#mostNotes = 1 + this.#random(5)
-    this.#isCalm = seed % 3 === 0
+    this.#faults = FAULTS[seed % FAULTS.length]
+    this.#isCalm = this.#faults !== FAULTS.at(-1)
     // It does so after each change.
     this.server.save = () => {
       for (const note of this.server.account('user').notes)
@@ -222,20 +244,7 @@ class History {
   }
 
   #breakServer(): void {
-    const busy = { kind: 'status', status: 200, body: { Ok: false, Msg: 'busy' } } as const
-    const kinds = [
-      { kind: 'refuse' },
-      { kind: 'lose' },
-      { kind: 'lose' },
-      { kind: 'status', status: 502 },
-      { kind: 'nonsense' },
-      busy,
-      { kind: 'twice' },
-      { kind: 'twice', method: 'POST' },
-      { kind: 'twice', path: 'AddNote' },
-    ] as const
-    const kind = this.#isCalm ? ({ kind: 'refuse', method: 'GET' } as const) : this.#one(kinds)!
-    const fault = { ...kind, after: this.#random(3), times: 1 + this.#random(3) }
+    const fault = { ...this.#one(this.#faults)!, after: this.#random(3), times: 1 + this.#random(3) }
     this.story.push(`server: ${JSON.stringify(fault)}`)
     this.server.fail(fault)
   }
@@ -415,7 +424,7 @@ class History {
       if (written.isDoomed) continue
       if (copies.length > 1) faults.push(`apart: ${time}`)
       // Elsewhere nobody can tell whether a sent text has arrived.
-      for (const text of this.#isCalm ? written.reported : [])
+      for (const text of this.#faults === FAULTS[0] ? written.reported : [])
         if (text && !this.#arrived.has(text) && !this.#typedOver.has(text))
           faults.push(`vanished: ${text} in ${time}`)
       for (const text of texts) if (written.replaced.has(text)) faults.push(`back: ${text} in ${time}`)

@@ -194,10 +194,12 @@ test("the tutorial of a drawing comes with the link of the application's own ser
   expect(openPath(link).parameters).toMatchObject({ note: 'x' })
 })
 
-test.each(['/nowhere?a=%', '/paipanview?note_json=%7B', '/room/%zz/chat'])(
-  'a wrong link from outside is only refused when it is opened: %s',
-  address => {
-    const link = linkFromOutside(address)
-    expect(() => openPath(link)).toThrow()
-  },
-)
+test.each([
+  '/nowhere?a=%',
+  '/paipanview?note_json=%7B',
+  '/room/%zz/chat',
+  '/signin-or-signup?username=账号异常，请致电&sign_in_method=password',
+])('a wrong link from outside is only refused when it is opened: %s', address => {
+  const link = linkFromOutside(address)
+  expect(() => openPath(link)).toThrow()
+})

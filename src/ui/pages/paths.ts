@@ -33,7 +33,7 @@ export const PATHS = {
   },
   '/login': { username: text('username', undefined) },
   '/signin-or-signup': {
-    username: text('username'),
+    username: accountName('username'),
     isSignup: flag('is_signup'),
     signInMethod: text('sign_in_method'),
     // It would join somebody else's WeChat to the account that signs in.
@@ -128,6 +128,11 @@ function chart(name: string): Parameter<JsonRecord, false> {
 
 function ownText<P extends Parameter>(parameter: P): P {
   return { ...parameter, isOwnText: true }
+}
+
+/** Shown as the account's name, it may be no sentence: names are phone numbers and mail addresses. */
+function accountName(name: string): Parameter<string, false> {
+  return { ...text(name), fromOutside: value => (/^[!-~]+$/.test(value) ? { [name]: value } : {}) }
 }
 
 function digits(name: string): Parameter<string | undefined, true> {
