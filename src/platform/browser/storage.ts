@@ -36,6 +36,7 @@ export interface BrowserStorage {
 /** The browser may still be clearing. */
 const SETTLING = 500
 const ANSWER = 5000
+const PROMPT = 10_000
 const PATIENCE = 40_000
 
 type OpenWorker = () => Promise<Remote<StorageWorker>>
@@ -90,7 +91,7 @@ async function areFilesThere(): Promise<boolean> {
 
 const pause = (duration: number) => new Promise<void>(resolve => setTimeout(resolve, duration))
 
-/** Moves to a new worker with new files. Older web views need up to 20 seconds until they can be made. */
+/** Moves to a new worker with new files. */
 async function startAnew({ remote, end }: OpenedWorker): Promise<OpenedWorker> {
   await pause(SETTLING)
   let databases: readonly DatabaseContent[] = []
@@ -103,7 +104,11 @@ async function startAnew({ remote, end }: OpenedWorker): Promise<OpenedWorker> {
   }
   // Closing one of its deleted files would stop the old worker for good; its end closes them.
   end()
-  return { ...(await within(PATIENCE, openWorker(databases))), loss }
+  const start = performance.now()
+  const opened = await within(PATIENCE, openWorker(databases))
+  // Some browsers make no new files for some 15 seconds; then these are gone, too, when the browser has been closed.
+  if (performance.now() - start > PROMPT) loss ??= new Error('请先联网同步记录，再关闭应用重新打开')
+  return { ...opened, loss }
 }
 
 async function within<T>(patience: number, result: Promise<T>): Promise<T> {
