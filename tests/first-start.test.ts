@@ -38,6 +38,15 @@ test.each([
   expect(Math.min(...rules)).toBeGreaterThan(0)
 })
 
+test('a first visit that loses the configuration once asks for it again', async () => {
+  await phone.page.evaluate(() => localStorage.clear())
+  await startWithout('**/configuration.json')
+  await home().waitFor()
+  expect(await phone.page.evaluate(() => localStorage.getItem('configuration'))).toContain(
+    'notesServerAddress',
+  )
+})
+
 test.each(['**/assets/application-*.js', '**/assets/application-*.css'])(
   'without %s it says what to do',
   async file => {

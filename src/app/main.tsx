@@ -14,7 +14,10 @@ declare global {
 /** Without an answer by then, the configuration last read serves. */
 const PATIENCE = 10_000
 
-const configuration = fetch('./configuration.json', { signal: AbortSignal.timeout(PATIENCE) })
+const signal = AbortSignal.timeout(PATIENCE)
+const askForConfiguration = () => fetch('./configuration.json', { signal })
+// At a first visit there is no earlier one, and without it no server is found until the next start.
+const configuration = askForConfiguration().catch(askForConfiguration)
 const application = import('./application')
 const firstScreen = Promise.all([application, import('./index-page')])
 const device = openBrowserDevice(firstScreen)
