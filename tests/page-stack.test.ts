@@ -95,30 +95,35 @@ test('a hurried finger: dialogs take a tap while they fade in, and outlive the s
   await question.waitFor({ state: 'detached' })
 })
 
-test('keys stay in a dialog, confirm once, and find their place on the page again', async () => {
-  const page = await openGallery()
-  const opener = page.getByRole('button', { name: '确认', exact: true })
-  const focused = () =>
-    page.evaluate(() => {
-      const element = document.activeElement!
-      return element.closest('[role=dialog]') || element === document.body ? 'dialog' : element.textContent
-    })
-  await opener.focus()
-  await page.keyboard.press('Enter')
-  await page.getByRole('dialog').waitFor()
-  expect(await opener.count()).toBe(0)
-  for (let steps = 0; steps < 6; steps++) {
-    expect(await focused()).toBe('dialog')
-    await page.keyboard.press(steps < 3 ? 'Tab' : 'Shift+Tab')
-  }
-  await page.getByRole('button', { name: '确定', exact: true }).focus()
-  await page.keyboard.press('Enter')
-  await page.keyboard.press('Enter')
-  await page.getByText('已清空 1 次').waitFor()
-  await expect.poll(focused).toBe('确认')
-  expect(await page.getByRole('dialog').count()).toBe(0)
-  expect(await page.getByText('已清空 2 次').count()).toBe(0)
-})
+test.each(['no-preference', 'reduce'] as const)(
+  'keys stay in a dialog, confirm once, and find their place on the page again (motion: %s)',
+  async reducedMotion => {
+    const page = await openGallery()
+    await page.emulateMedia({ reducedMotion })
+    await page.reload()
+    const opener = page.getByRole('button', { name: '确认', exact: true })
+    const focused = () =>
+      page.evaluate(() => {
+        const element = document.activeElement!
+        return element.closest('[role=dialog]') || element === document.body ? 'dialog' : element.textContent
+      })
+    await opener.focus()
+    await page.keyboard.press('Enter')
+    await page.getByRole('dialog').waitFor()
+    expect(await opener.count()).toBe(0)
+    for (let steps = 0; steps < 6; steps++) {
+      expect(await focused()).toBe('dialog')
+      await page.keyboard.press(steps < 3 ? 'Tab' : 'Shift+Tab')
+    }
+    await page.getByRole('button', { name: '确定', exact: true }).focus()
+    await page.keyboard.press('Enter')
+    await page.keyboard.press('Enter')
+    await page.getByText('已清空 1 次').waitFor()
+    await expect.poll(focused).toBe('确认')
+    expect(await page.getByRole('dialog').count()).toBe(0)
+    expect(await page.getByText('已清空 2 次').count()).toBe(0)
+  },
+)
 
 test('a second finger leaves no page halfway out', async () => {
   const page = await openGallery()

@@ -1,6 +1,7 @@
 /** The base of all dialogs in the middle of the screen. */
 import { CenterPopup } from 'antd-mobile'
 import type { ReactNode } from 'react'
+import { afterMotion } from '../look/motion'
 import { navigator, type OverlayHandle } from '../pages/navigator'
 import styles from './centre.module.css'
 import { useRising, useSettled } from './sheet'
@@ -45,7 +46,7 @@ function Centre<T>(props: {
       bodyStyle={{ width: props.width }}
       closeOnMaskClick={useSettled() && props.barrierDismissible}
       onClose={() => props.isHeld() || overlay.close()}
-      afterClose={() => overlay.visible || overlay.gone()}
+      afterClose={() => overlay.visible || afterMotion(overlay.gone)}
     >
       {props.children}
     </CenterPopup>

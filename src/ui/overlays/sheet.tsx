@@ -2,6 +2,7 @@
 import { Popup } from 'antd-mobile'
 import { type ReactNode, useEffect, useState } from 'react'
 import { GlobalEvent } from '../../base'
+import { afterMotion } from '../look/motion'
 import { navigator, type OverlayHandle } from '../pages/navigator'
 import styles from './sheet.module.css'
 
@@ -66,7 +67,7 @@ function Sheet<T>(props: {
       closeOnMaskClick={useSettled() && dismissible}
       closeOnSwipe={dismissible}
       onClose={() => overlay.close()}
-      afterClose={() => overlay.visible || overlay.gone()}
+      afterClose={() => overlay.visible || afterMotion(overlay.gone)}
     >
       <div className={styles.handle} />
       {options.title !== undefined && <div className={styles.title}>{options.title}</div>}
