@@ -5,7 +5,7 @@ import { ask, button, idle, reopen, texts } from './conversations'
 import { signIn } from './sign-in'
 import type { Account } from './stand-ins/accounts'
 import { startAiServer } from './stand-ins/ai-server'
-import { standStill } from './touch'
+import { standStill, swipe } from './touch'
 
 const server = await startAiServer()
 const rooms = server.kept<{ id: number; name: string; model: string; vendor: string }[]>('rooms', [])
@@ -101,12 +101,12 @@ test('the list of characters stands where it was when one has been configured, o
   const row = (name: string) => page.getByRole('button', { name })
   await row('第25位').scrollIntoViewIfNeeded()
   const before = await row('第25位').boundingBox()
-  const choose = (name: string, action: string) =>
+  const action = (name: string, title: string) =>
     page
       .locator('.adm-swipe-action')
       .filter({ has: row(name) })
-      .getByText(action)
-      .dispatchEvent('click')
+      .getByText(title)
+  const choose = (name: string, title: string) => action(name, title).dispatchEvent('click')
   await choose('第25位', '配置')
   await page.getByLabel('名称').waitFor()
   server.fail({ kind: 'delay', path: '/v2/rooms', milliseconds: 500, times: 3 })
@@ -123,6 +123,14 @@ test('the list of characters stands where it was when one has been configured, o
   await remove()
   await row('第26位').waitFor({ state: 'detached' })
   expect(await row('第25位').boundingBox()).toEqual(before)
+
+  // Whoever does not delete after all finds the row as it was.
+  await swipe(row('第25位'), { x: -200 })
+  await action('第25位', '删除').tap()
+  await button(page, '取消').tap()
+  await button(page, '取消').waitFor({ state: 'detached' })
+  await page.waitForTimeout(1000)
+  expect(await row('第25位').boundingBox()).toMatchObject({ x: before?.x })
   expect(phone.errors).toEqual([])
 })
 

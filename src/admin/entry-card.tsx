@@ -1,6 +1,7 @@
 /** One entry of a list: a card to tap, with small texts in its corners and actions that a swipe uncovers. */
-import { SwipeAction, type SwipeActionRef } from 'antd-mobile'
-import { type ReactNode, useRef } from 'react'
+import { SwipeAction } from 'antd-mobile'
+import type { ReactNode } from 'react'
+import { uncovered } from '../ui'
 import styles from './console.module.css'
 
 export interface CardAction {
@@ -21,7 +22,6 @@ export function EntryCard(props: {
   readonly startAction?: CardAction
   readonly children: ReactNode
 }) {
-  const swipe = useRef<SwipeActionRef>(null)
   const actionOf = (action: CardAction | undefined) =>
     action
       ? [
@@ -34,16 +34,12 @@ export function EntryCard(props: {
                 {action.title}
               </span>
             ),
-            onClick: () => {
-              swipe.current?.close()
-              action.onTap()
-            },
+            onClick: uncovered(action.onTap),
           },
         ]
       : []
   return (
     <SwipeAction
-      ref={swipe}
       className={styles.swiped}
       rightActions={actionOf(props.action)}
       leftActions={actionOf(props.startAction)}

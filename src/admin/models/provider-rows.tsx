@@ -26,6 +26,7 @@ import {
   openListSelectDialog,
   showErrorMessage,
   text,
+  uncovered,
   WeakTextButton,
 } from '../../ui'
 import styles from '../form.module.css'
@@ -129,7 +130,7 @@ function Row(props: {
                 <DeleteOutline /> {text('delete')}
               </>
             ),
-            onClick: props.onDelete,
+            onClick: uncovered(props.onDelete),
           },
         ]}
       >

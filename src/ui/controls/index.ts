@@ -29,7 +29,7 @@ export {
   type SelectorItem,
   Tag,
 } from './selectors'
-export { type RowAction, SwipedRow } from './swiped-row'
+export { type RowAction, SwipedRow, uncovered } from './swiped-row'
 export * from './text-fields'
 export { TextItem } from './text-item'
 export { VerifyCodeInput } from './verify-code-input'

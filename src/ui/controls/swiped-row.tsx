@@ -1,6 +1,7 @@
 /** A row that shows what can be done with it when it is drawn to the left: over half its width. */
 import { SwipeAction } from 'antd-mobile'
-import type { ReactNode } from 'react'
+import type { MouseEvent, ReactNode } from 'react'
+import { leaveTextField } from '../pages/navigator-utils'
 import styles from './swiped-row.module.css'
 
 export interface RowAction {
@@ -32,10 +33,21 @@ export function SwipedRow(props: {
             {title}
           </span>
         ),
-        onClick: onTap,
+        onClick: uncovered(onTap),
       }))}
     >
       {props.children}
     </SwipeAction>
   )
+}
+
+/**
+ * Handles the tap on an action that a swipe has uncovered. The action gives up the focus: coming back to it from the
+ * sheet or page that it opens, the focus would uncover it once more. Who uses keys needs it there.
+ */
+export function uncovered(onTap: () => void): (event: MouseEvent) => void {
+  return ({ detail }) => {
+    if (detail > 0) leaveTextField()
+    onTap()
+  }
 }
