@@ -25,10 +25,8 @@ export async function completeSignIn(
   const answer = await request
   if (!answer || session !== account.session) return undefined
   const isAnotherUser = Ability.isUserLogon() && !account.holdsDataOf(answer)
-  if (isAnotherUser) {
-    // The page may have been opened by a stranger's link, with the stranger's account.
-    if (!(await wantsToSwitchTo(answer))) return undefined
-  }
+  // The page may have been opened by a stranger's link, with the stranger's account.
+  if (isAnotherUser && !(await wantsToSwitchTo(answer))) return undefined
   await account.add(new AccountSignInEvent(answer))
   void account.add(new AccountLoadEvent())
   void provided(NotebookBloc).add(new LoadNotebooksEvent())
