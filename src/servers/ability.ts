@@ -20,9 +20,14 @@ function ready() {
 }
 
 export const Ability = {
-  /** Called at start with default capabilities, and again when the server has sent its own. */
+  /** Called at start, with what holds until the server has said what it offers. */
   init(setting: SettingRepository, capabilities: Capabilities): void {
     sources = { setting, capabilities }
+  },
+
+  /** Called when the server has said it. */
+  take(capabilities: Capabilities): void {
+    sources = { ...ready(), capabilities }
   },
 
   isUserLogon: () => setting().stringDefault('api-token', '') !== '',

@@ -25,13 +25,13 @@ export function connectServers(settings: SettingRepository): void {
 /** Connects them, and completes when the AI server has said what it offers, or cannot be reached. */
 export async function startServers(settings: SettingRepository): Promise<void> {
   connectServers(settings)
-  await refreshCapabilities(settings)
+  await refreshCapabilities()
 }
 
 /** Without an answer, what the server offered before still counts. */
-export async function refreshCapabilities(settings: SettingRepository): Promise<void> {
+export async function refreshCapabilities(): Promise<void> {
   try {
-    Ability.init(settings, await capabilities({ cache: false }))
+    Ability.take(await capabilities({ cache: false }))
   } catch (error) {
     logger.error('Failed to get the client capability manifest', error)
   }

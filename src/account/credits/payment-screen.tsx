@@ -1,8 +1,6 @@
 /** Sells credits: the packs that the server offers, and the button that pays for the chosen one. */
 import { InformationCircleOutline } from 'antd-mobile-icons'
 import { useEffect, useState } from 'react'
-import { provided } from '../../base'
-import { SettingRepository } from '../../local'
 import {
   Ability,
   APIServer,
@@ -36,7 +34,7 @@ export function PaymentScreen() {
   useEffect(() => {
     void OpenOrders.current()?.ask()
     // The ways to pay are not known after a start without a network.
-    void refreshCapabilities(provided(SettingRepository))
+    void refreshCapabilities()
   }, [])
   const goBack = () => {
     if (navigator.canPop) void navigator.back()

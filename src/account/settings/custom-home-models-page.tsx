@@ -1,7 +1,7 @@
 /** The user's favourite models, which the chat's home page offers: two, and a third one at will. */
 import { useEffect, useState } from 'react'
-import { field, logger, provided, recordType } from '../../base'
-import { keepFor, keptFor, SettingRepository } from '../../local'
+import { field, logger, recordType, replacedAt } from '../../base'
+import { keepFor, keptFor } from '../../local'
 import { APIServer, HomeModelV2, refreshCapabilities, uniqueKey } from '../../servers'
 import {
   ContentPage,
@@ -43,18 +43,17 @@ function savedModels(): readonly HomeModelV2[] {
 export function CustomHomeModelsPage() {
   const [models, setModels] = useState(savedModels)
   const busy = useBusy()
-  const settings = provided(SettingRepository)
-  useEffect(() => void refreshCapabilities(settings), [settings])
+  useEffect(() => void refreshCapabilities(), [])
 
   const change = (index: number, chosen: HomeModelV2) =>
-    setModels(before => before.map((entry, position) => (position === index ? chosen : entry)))
+    setModels(before => replacedAt(before, index, chosen))
   const askToReset = (index: number) =>
     openConfirmDialog('确认重置该模型？', () => change(index, UNSET), { confirmText: text('reset') })
 
   const save = async () => {
     const userId = APIServer.storedUserId()
     await APIServer.updateCustomHomeModelsV2(models.filter(isSet).map(uniqueKey))
-    void refreshCapabilities(settings)
+    void refreshCapabilities()
     if (userId !== null) await keepFor(userId, 'home-models', SavedModels.toJson({ models }))
     showSuccessMessage(text('operate-success'))
   }

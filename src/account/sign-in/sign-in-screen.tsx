@@ -1,7 +1,6 @@
 /** Signs in to the notes account with a password, or with WeChat. */
 import { useEffect, useState } from 'react'
 import { provided } from '../../base'
-import { SettingRepository } from '../../local'
 import { Ability, AuthServer, refreshCapabilities, type SignInResp } from '../../servers'
 import {
   EnhancedButton,
@@ -109,7 +108,7 @@ export function SignInScreen({ username }: { readonly username: string | undefin
 
 /** Of the start, what the server offers is known only if it could be reached then. */
 function OtherMethods({ onWeChat }: { readonly onWeChat: () => void }) {
-  useLoaded(() => refreshCapabilities(provided(SettingRepository)))
+  useLoaded(refreshCapabilities)
   if (!Ability.enableWechatSignin()) return null
   return (
     <div className={styles.others}>

@@ -1,8 +1,6 @@
 /** The box of the home page: a question, the model that is to answer it, and pictures for one that can see. */
 import { Segmented } from 'antd-mobile'
 import { useState } from 'react'
-import { provided } from '../../base'
-import { SettingRepository } from '../../local'
 import { Ability, type HomeModelV2, LanguageText, refreshCapabilities } from '../../servers'
 import {
   ColumnBlock,
@@ -36,7 +34,7 @@ export function QuestionComposer(props: { readonly onSubmit: (question: Composed
   const picked = usePickedPictures()
   const { color } = iconOf(models.indexOf(model))
   // What the server offers, such as the microphone, may have changed since the start, or not been known then.
-  useLoaded(() => refreshCapabilities(provided(SettingRepository)))
+  useLoaded(refreshCapabilities)
   const submit = () => {
     if (text.trim() === '') return
     // The question stays here while its user signs in.
