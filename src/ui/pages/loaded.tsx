@@ -72,7 +72,7 @@ export function FailedView({ error, onRetry }: { readonly error: unknown; readon
     await onRetry()
   }
   return (
-    <RetryView message={text} onRetry={onRetry}>
+    <RetryView error={error} message={text} onRetry={onRetry}>
       {way && (
         <button type="button" className={styles.way} onClick={() => void follow(way)}>
           {way.confirm}

@@ -25,7 +25,7 @@ interface FailureProps {
 }
 
 const FailedPart = ({ error, onRetry }: FailureProps) => (
-  <RetryView message={errorText(error)} onRetry={onRetry} />
+  <RetryView error={error} message={errorText(error)} onRetry={onRetry} />
 )
 
 /** A screen that is a page of its own names a `Failed` that can be left. */

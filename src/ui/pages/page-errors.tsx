@@ -12,24 +12,32 @@ export function ErrorPage(props: {
   readonly error: unknown
   readonly onRetry?: () => void
 }) {
-  // Older web views never ask again for a file that did not come. Where no other page is open, nothing is lost.
-  const startsAnew = isMissingCode(props.error) && navigator.getPages().length === 1
-  const retry = startsAnew ? () => location.reload() : props.onRetry
+  const { error, onRetry } = props
+  const goHome = () => (isMissingCode(error) ? location.reload() : navigator.go('/'))
   return (
     <Page title={props.title}>
       <div className={styles.message}>
-        <p className={styles.text}>{errorText(props.error)}</p>
-        {retry && (
-          <button type="button" className={styles.button} onClick={retry}>
+        <p className={styles.text}>{errorText(error)}</p>
+        {onRetry && (
+          <button type="button" className={styles.button} onClick={() => tryAgain(error, onRetry)}>
             重试
           </button>
         )}
-        <button type="button" className={styles.button} onClick={() => navigator.go('/')}>
+        <button type="button" className={styles.button} onClick={goHome}>
           Home
         </button>
       </div>
     </Page>
   )
+}
+
+/**
+ * Older web views never ask again for a file that did not come: only a new start helps. It loses nothing where no other
+ * page is open; elsewhere the way home is one.
+ */
+export function tryAgain(error: unknown, retry: () => unknown): void {
+  if (isMissingCode(error) && navigator.getPages().length === 1) location.reload()
+  else void retry()
 }
 
 /** How browsers and the loader of style sheets say it. */
