@@ -4,7 +4,7 @@ import { findBrowser, installPackages, run } from './setup.mjs'
 installPackages()
 process.env.TAMSO_CHROMIUM = await findBrowser()
 run('npx', 'tsc')
-run('npx', 'tsc', '--project', 'tools')
+run('npx', 'tsc', '--project', 'tsconfig.vite.json')
 run('npx', 'biome', 'ci', '--reporter=summary')
 run(process.execPath, 'tools/check-imports.mjs')
 run('npx', 'vitest', 'run')
