@@ -16,7 +16,7 @@ const ZiweiPage = ({ view }: BaziProps) => <ZiweiOfBazi note={view.note} />
 const DEFINITION: ChartViewDefinition<BaziChart, BaziSwitch, BaziChoices> = {
   school: 'bazi',
   pageTitle: ({ note }) => (baziSchoolOf(note) === 0 ? '八字' : '岑迥八字'),
-  cast: (note, { isWanZiShiToday }) => castChart(note, isWanZiShiToday),
+  cast: (note, { lateHourStaysToday }) => castChart(note, lateHourStaysToday),
   Board: BaziPanView,
   switches: SWITCHES,
   choices: () => ({ ...TODAY, headerFolded: true, showAllShenSha: false }),

@@ -1,9 +1,10 @@
 /** The "Ai" button, which lies over the chart and can be moved out of the way. */
 import { type PointerEvent, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { type PreferenceOf, preferences } from '../../local'
+import { preferences } from '../../local'
 import { DialogTool, useBloc, useTheme } from '../../ui'
 import styles from './ai-fab.module.css'
 import type { BaseNoteWidgetState } from './base-note-widget-state'
+import type { SwitchKey } from './definition'
 
 /** How far the button's corner stays from the right and the lower edge. */
 const MARGIN = 60
@@ -15,7 +16,7 @@ const KEPT_FREE = '[role=tablist] + button, [role=tabpanel] [data-keeps-free]'
 /** Between the button and those. */
 const GAP = 4
 
-export function AIFab<C, S extends PreferenceOf<'boolean'>, X extends object>(props: {
+export function AIFab<C, S extends SwitchKey, X extends object>(props: {
   readonly view: BaseNoteWidgetState<C, S, X>
   /** Where a tab bar stands at the top, the button begins at its free end and covers nothing. */
   readonly isInTabBar: boolean

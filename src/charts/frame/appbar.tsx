@@ -1,16 +1,17 @@
 /** The bar above every chart: the way back with the title, the notebook, the share button and the menu. */
 import { LeftOutline } from 'antd-mobile-icons'
 import { useState } from 'react'
-import { type PreferenceOf, preferences } from '../../local'
+import { preferences } from '../../local'
 import { goBackOrHome, useBloc } from '../../ui'
 import styles from './appbar.module.css'
 import type { BaseNoteWidgetState } from './base-note-widget-state'
 import { CategoryView } from './category-view'
+import type { SwitchKey } from './definition'
 import { MoreIcon, ShareIcon } from './icons'
 import { openMenu } from './menu'
 import { doShare } from './share'
 
-export function Appbar<C, S extends PreferenceOf<'boolean'>, X extends object>(props: {
+export function Appbar<C, S extends SwitchKey, X extends object>(props: {
   readonly view: BaseNoteWidgetState<C, S, X>
 }) {
   const { view } = props

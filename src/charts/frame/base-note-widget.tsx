@@ -1,6 +1,5 @@
 /** The page that shows one chart with its notes, the same for all schools. */
 import { useEffect, useState } from 'react'
-import type { PreferenceOf } from '../../local'
 import type { Note } from '../../notes'
 import { leaveTextField, Page, useBackGuard, useBloc, useOwnBloc } from '../../ui'
 import { AIFab } from './ai-fab'
@@ -8,11 +7,11 @@ import { Appbar } from './appbar'
 import styles from './base-note-widget.module.css'
 import { BaseNoteWidgetState } from './base-note-widget-state'
 import { ChartBody } from './chart-body'
-import type { ChartViewDefinition } from './definition'
+import type { ChartViewDefinition, SwitchKey } from './definition'
 import { type Editing, FloatingInputSection } from './floating-input-section'
 import { askToLeave } from './saving'
 
-export function BaseNoteWidget<C, S extends PreferenceOf<'boolean'>, X extends object>(props: {
+export function BaseNoteWidget<C, S extends SwitchKey, X extends object>(props: {
   readonly definition: ChartViewDefinition<C, S, X>
   readonly note: Note
 }) {
@@ -42,9 +41,7 @@ export function BaseNoteWidget<C, S extends PreferenceOf<'boolean'>, X extends o
 }
 
 /** Asks before texts are lost, or the result of an AI conversation that only a saved chart keeps. */
-function mayLeave<C, S extends PreferenceOf<'boolean'>, X extends object>(
-  view: BaseNoteWidgetState<C, S, X>,
-): boolean {
+function mayLeave<C, S extends SwitchKey, X extends object>(view: BaseNoteWidgetState<C, S, X>): boolean {
   leaveTextField()
   const hasText = view.saver.wouldLoseText()
   if (!hasText && !view.saver.wouldLoseChat()) return true

@@ -1,13 +1,12 @@
 /** The board as the share button takes its picture, or one quiet line where there is none. */
 import { Component, type ReactNode, useMemo } from 'react'
 import { logger } from '../../base'
-import type { PreferenceOf } from '../../local'
 import type { BaseNoteWidgetState } from './base-note-widget-state'
 import styles from './board-area.module.css'
-import type { ChartViewState } from './definition'
+import type { ChartViewState, SwitchKey } from './definition'
 import { Watermark } from './share'
 
-export function BoardArea<C, S extends PreferenceOf<'boolean'>, X extends object>(props: {
+export function BoardArea<C, S extends SwitchKey, X extends object>(props: {
   readonly view: BaseNoteWidgetState<C, S, X>
   readonly state: ChartViewState<C, S, X>
   /** False while the share button takes the picture of another page. */
@@ -27,7 +26,7 @@ export function BoardArea<C, S extends PreferenceOf<'boolean'>, X extends object
 }
 
 /** Draws the board anew only when something has changed that it shows. */
-export function BoardView<C, S extends PreferenceOf<'boolean'>, X extends object>(props: {
+export function BoardView<C, S extends SwitchKey, X extends object>(props: {
   readonly view: BaseNoteWidgetState<C, S, X>
   readonly state: ChartViewState<C, S, X>
 }) {

@@ -1,21 +1,20 @@
 /** All that scrolls under the app bar: the board, and the tabs with their pages. */
 import { useLayoutEffect, useRef, useState } from 'react'
-import type { PreferenceOf } from '../../local'
 import type { NoteText } from '../../notes'
 import { useBloc } from '../../ui'
 import { AskInfoView } from './ask-info-view'
 import type { BaseNoteWidgetState } from './base-note-widget-state'
 import { BoardArea, NoChart } from './board-area'
 import styles from './chart-body.module.css'
-import type { BoardProps, ChartTab, ChartViewState } from './definition'
+import type { BoardProps, ChartTab, ChartViewState, SwitchKey } from './definition'
 
-interface BodyProps<C, S extends PreferenceOf<'boolean'>, X extends object> {
+interface BodyProps<C, S extends SwitchKey, X extends object> {
   readonly view: BaseNoteWidgetState<C, S, X>
   readonly isEditing: boolean
   readonly onEdit: (text: NoteText) => void
 }
 
-export function ChartBody<C, S extends PreferenceOf<'boolean'>, X extends object>(props: BodyProps<C, S, X>) {
+export function ChartBody<C, S extends SwitchKey, X extends object>(props: BodyProps<C, S, X>) {
   const { view } = props
   const state = useBloc(view)
   const { helpViewKey, widthAlone } = view.definition
@@ -33,7 +32,7 @@ export function ChartBody<C, S extends PreferenceOf<'boolean'>, X extends object
   )
 }
 
-function TabbedBody<C, S extends PreferenceOf<'boolean'>, X extends object>(
+function TabbedBody<C, S extends SwitchKey, X extends object>(
   props: BodyProps<C, S, X> & { readonly state: ChartViewState<C, S, X> },
 ) {
   const { view, state } = props
@@ -84,7 +83,7 @@ function TabbedBody<C, S extends PreferenceOf<'boolean'>, X extends object>(
   )
 }
 
-function TabPage<C, S extends PreferenceOf<'boolean'>, X extends object>(
+function TabPage<C, S extends SwitchKey, X extends object>(
   props: ChartViewState<C, S, X> & {
     readonly tab: ChartTab<C, S, X>
     readonly view: BaseNoteWidgetState<C, S, X>
@@ -111,7 +110,7 @@ function TabPage<C, S extends PreferenceOf<'boolean'>, X extends object>(
  * The index of the shown tab. A chart from the notes list opens on its notes, where these lie under the board. Other
  * tabs than before begin anew.
  */
-function useShownTab<C, S extends PreferenceOf<'boolean'>, X extends object>(
+function useShownTab<C, S extends SwitchKey, X extends object>(
   { isFromNoteList }: BaseNoteWidgetState<C, S, X>,
   tabs: readonly ChartTab<C, S, X>[],
   hasBoardTab: boolean,

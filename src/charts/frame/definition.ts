@@ -4,13 +4,16 @@ import type { PreferenceOf } from '../../local'
 import type { Note, NoteText, School } from '../../notes'
 import type { BaseNoteWidgetState } from './base-note-widget-state'
 
+/** A preference that can keep an option of a board. */
+export type SwitchKey = PreferenceOf<'boolean'>
+
 /**
  * `Chart` is what the school casts and its board draws. `Switch` names the view's options that are on or off.
  * `Choices` is what the user has chosen on the board, for as long as it is open.
  */
 export interface ChartViewDefinition<
   Chart = unknown,
-  Switch extends PreferenceOf<'boolean'> = never,
+  Switch extends SwitchKey = never,
   Choices extends object = object,
 > {
   readonly school: School
@@ -53,13 +56,13 @@ export interface ChartViewDefinition<
 
 export interface CastOptions<Choices extends object = object> {
   /** The hour from 23:00 belongs to the day that ends, not to the next one. */
-  readonly isWanZiShiToday: boolean
+  readonly lateHourStaysToday: boolean
   readonly choices: Choices
 }
 
 export interface ChartViewState<
   Chart = unknown,
-  Switch extends PreferenceOf<'boolean'> = PreferenceOf<'boolean'>,
+  Switch extends SwitchKey = SwitchKey,
   Choices extends object = object,
 > {
   /** Nothing when the note cannot be cast. Each cast gives another object. */
@@ -72,7 +75,7 @@ export interface ChartViewState<
 /** What the board and the pages are given. They are drawn again only when one of these changes. */
 export interface BoardProps<
   Chart = unknown,
-  Switch extends PreferenceOf<'boolean'> = PreferenceOf<'boolean'>,
+  Switch extends SwitchKey = SwitchKey,
   Choices extends object = object,
 > extends ChartViewState<Chart, Switch, Choices> {
   readonly chart: Chart
@@ -80,7 +83,7 @@ export interface BoardProps<
   readonly view: BaseNoteWidgetState<Chart, Switch, Choices>
 }
 
-export interface ChartTab<Chart, Switch extends PreferenceOf<'boolean'>, Choices extends object> {
+export interface ChartTab<Chart, Switch extends SwitchKey, Choices extends object> {
   readonly title: string
   /** notes: the texts that the user writes. board: the board itself. */
   readonly page: 'notes' | 'board' | ComponentType<BoardProps<Chart, Switch, Choices>>
@@ -89,7 +92,7 @@ export interface ChartTab<Chart, Switch extends PreferenceOf<'boolean'>, Choices
 }
 
 /** An entry turns an option on and off, copies a text, or does something of its own. */
-export type MenuEntry<Chart, Switch extends PreferenceOf<'boolean'>, Choices extends object> = {
+export type MenuEntry<Chart, Switch extends SwitchKey, Choices extends object> = {
   readonly label: string | ((state: ChartViewState<Chart, Switch, Choices>) => string)
   readonly isShown?: (state: ChartViewState<Chart, Switch, Choices>) => boolean
 } & (

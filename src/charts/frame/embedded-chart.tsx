@@ -1,13 +1,12 @@
 /** A board of another school on the page of a Bazi chart: it has a copy of the note, and saves nothing. */
 import { useState } from 'react'
-import type { PreferenceOf } from '../../local'
 import { CHART_TYPES, type Note, wayOf } from '../../notes'
 import { useBloc, useOwnBloc } from '../../ui'
 import { BaseNoteWidgetState } from './base-note-widget-state'
 import { BoardView } from './board-area'
-import type { ChartViewDefinition } from './definition'
+import type { ChartViewDefinition, SwitchKey } from './definition'
 
-interface EmbeddedProps<C, S extends PreferenceOf<'boolean'>, X extends object> {
+interface EmbeddedProps<C, S extends SwitchKey, X extends object> {
   readonly definition: ChartViewDefinition<C, S, X>
   readonly note: Note
   /** Whatever else the other school reads in its own way, such as the methods of its chart. */
@@ -15,11 +14,11 @@ interface EmbeddedProps<C, S extends PreferenceOf<'boolean'>, X extends object> 
 }
 
 /** Is cast anew when the note's moment has changed. */
-export const EmbeddedChart = <C, S extends PreferenceOf<'boolean'>, X extends object>(
-  props: EmbeddedProps<C, S, X>,
-) => <OfOneMoment key={props.note.PaipanTypeDate.join()} {...props} />
+export const EmbeddedChart = <C, S extends SwitchKey, X extends object>(props: EmbeddedProps<C, S, X>) => (
+  <OfOneMoment key={props.note.PaipanTypeDate.join()} {...props} />
+)
 
-function OfOneMoment<C, S extends PreferenceOf<'boolean'>, X extends object>(props: EmbeddedProps<C, S, X>) {
+function OfOneMoment<C, S extends SwitchKey, X extends object>(props: EmbeddedProps<C, S, X>) {
   const { definition, changes } = props
   const [note] = useState(() => {
     const copy = props.note.copy()

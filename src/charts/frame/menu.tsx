@@ -1,8 +1,7 @@
 /** The menu of a chart's app bar: the entries that several schools offer, and how all of them are drawn. */
-import type { PreferenceOf } from '../../local'
 import { copyText, MyTheme, showPopup, useBloc } from '../../ui'
 import type { BaseNoteWidgetState } from './base-note-widget-state'
-import type { MenuEntry } from './definition'
+import type { MenuEntry, SwitchKey } from './definition'
 import { CopyIcon, DeleteIcon, LayoutIcon, PaletteIcon, PictureIcon, TickBox } from './icons'
 import styles from './menu.module.css'
 import { doShare } from './share'
@@ -45,14 +44,14 @@ export const DELETE_ENTRY = {
   onSelected: (view: AnyView) => void view.deleteNote(),
 }
 
-export function openMenu<C, S extends PreferenceOf<'boolean'>, X extends object>(
+export function openMenu<C, S extends SwitchKey, X extends object>(
   view: BaseNoteWidgetState<C, S, X>,
   button: HTMLElement,
 ): void {
   void showPopup(button, close => <Menu view={view} close={close} />, { align: 'end' })
 }
 
-function Menu<C, S extends PreferenceOf<'boolean'>, X extends object>(props: {
+function Menu<C, S extends SwitchKey, X extends object>(props: {
   readonly view: BaseNoteWidgetState<C, S, X>
   readonly close: () => void
 }) {
@@ -90,7 +89,7 @@ function Menu<C, S extends PreferenceOf<'boolean'>, X extends object>(props: {
   )
 }
 
-function select<C, S extends PreferenceOf<'boolean'>, X extends object>(
+function select<C, S extends SwitchKey, X extends object>(
   view: BaseNoteWidgetState<C, S, X>,
   entry: MenuEntry<C, S, X>,
 ): void {

@@ -9,7 +9,7 @@ import { type LiuYaoSwitch, SWITCHES } from './options'
 const DEFINITION: ChartViewDefinition<LiuYaoChart, LiuYaoSwitch> = {
   school: 'liuyao',
   pageTitle: '六爻排盘',
-  cast: (note, { isWanZiShiToday }) => castChart(note, isWanZiShiToday),
+  cast: (note, { lateHourStaysToday }) => castChart(note, lateHourStaysToday),
   Board: LiuYaoBoard,
   switches: SWITCHES,
   layoutKey: 'lyLayoutTypeId',

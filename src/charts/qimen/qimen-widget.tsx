@@ -9,7 +9,8 @@ import { type QiMenChoices, type QiMenSwitch, SWITCHES } from './options'
 const DEFINITION: ChartViewDefinition<QiMenChart, QiMenSwitch, QiMenChoices> = {
   school: 'qimen',
   pageTitle: '奇门遁甲',
-  cast: (note, { isWanZiShiToday, choices }) => castChart(note, isWanZiShiToday, choices.yueJiangChoice),
+  cast: (note, { lateHourStaysToday, choices }) =>
+    castChart(note, lateHourStaysToday, choices.yueJiangChoice),
   Board: QiMenBoard,
   switches: SWITCHES,
   choices: () => ({ selectedGong: '', unfolded: [] }),

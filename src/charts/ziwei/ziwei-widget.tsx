@@ -9,7 +9,7 @@ import { PalaceInfo } from './palace-info'
 const DEFINITION: ChartViewDefinition<ZiweiChart, ZiweiSwitch, ZiweiChoices> = {
   school: 'ziwei',
   pageTitle: '紫微斗数',
-  cast: (note, { isWanZiShiToday, choices }) => castChart(note, isWanZiShiToday, choices.panType),
+  cast: (note, { lateHourStaysToday, choices }) => castChart(note, lateHourStaysToday, choices.panType),
   Board: ZiweiBoard,
   switches: SWITCHES,
   choices: () => ({ panType: 0, selected: undefined }),
