@@ -2,7 +2,6 @@
  * A user leaves this device: signs out, deletes the account, or another one signs in. The account announces it here,
  * below all features, and whoever holds something of a user listens.
  */
-
 import { allEnded } from '../base'
 
 export interface LeavingUser {

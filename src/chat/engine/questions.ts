@@ -1,11 +1,9 @@
 /** Questions on their way into a conversation. */
-
 import { MINUTE } from '../../base'
 import { type Conversation, decodeExtra, type Message } from '../../local'
 import { type CivilTime, device } from '../../platform'
 import { chatStore } from './chat-store'
-import type { StoredMessage } from './import-plan'
-import { REFUSED } from './import-plan'
+import { REFUSED, type StoredMessage } from './import-plan'
 
 /** After so long a silence the conversation shows the time. */
 const SILENCE = 181 * MINUTE

@@ -6,7 +6,6 @@ import { encodeJson, logger, MINUTE, provided, RecordReader } from '../../base'
 import { SettingRepository, splitModel } from '../../local'
 import { device, type PickedFile } from '../../platform'
 import { Ability } from '../ability'
-
 import {
   decodeBody,
   exchange,

@@ -5,6 +5,7 @@
 import { EyeInvisibleOutline, EyeOutline } from 'antd-mobile-icons'
 import { type ReactNode, useRef, useState } from 'react'
 import { logger, randomId } from '../../../base'
+import { twoDigits } from '../../../calendar'
 import { removeExternalFile, writeTempFile } from '../../../local'
 import { device, type SharedFile } from '../../../platform'
 import { APIServer, type ShareInfo } from '../../../servers'
@@ -111,7 +112,7 @@ export function SharePage({ menu = [], maxWidth, pixelRatio, children }: SharePa
 function filesOf(pictures: readonly Uint8Array[]): SharedFile[] {
   const id = randomId()
   return pictures.map((bytes, index) => {
-    const number = pictures.length > 1 ? `-${String(index + 1).padStart(2, '0')}` : ''
+    const number = pictures.length > 1 ? `-${twoDigits(index + 1)}` : ''
     return { name: `${id}${number}.png`, type: 'image/png', bytes }
   })
 }
