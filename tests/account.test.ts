@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { type Phone, startPhone } from './browser'
 import { storedPreference } from './preferences'
-import { signOut } from './sign-in'
+import { signInByHand, signOut } from './sign-in'
 import { SECRETS } from './stand-ins/account-routes'
 import { type NotesServer, startNotesServer } from './stand-ins/notes-server'
 
@@ -39,11 +39,7 @@ async function signUp(name: string): Promise<void> {
 }
 
 async function signIn(name: string): Promise<void> {
-  await account().fill(name)
-  await password().fill('secret1')
-  await consent().tap()
-  await button('登录').tap()
-  await button('登录').waitFor({ state: 'detached' })
+  await signInByHand(phone.page, name)
   await message(name).waitFor()
 }
 

@@ -7,7 +7,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { type Phone, startPhone } from './browser'
 import { clearSiteData } from './clear-site-data'
-import { signOut } from './sign-in'
+import { signInByHand, signOut } from './sign-in'
 import { SECRETS } from './stand-ins/account-routes'
 import { type NotesServer, startNotesServer } from './stand-ins/notes-server'
 
@@ -41,11 +41,7 @@ const message = (text: string) => phone.page.getByText(text).last()
 async function signIn(): Promise<void> {
   await tab('我的').tap()
   await button('登录 / 注册').tap()
-  await phone.page.getByLabel('账号').last().fill(NAME)
-  await phone.page.getByPlaceholder('输入您的密码').last().fill('secret1')
-  await phone.page.getByLabel('已阅读并同意').last().tap()
-  await button('登录').tap()
-  await button('登录').waitFor({ state: 'detached' })
+  await signInByHand(phone.page, NAME)
   await tab('记录').tap()
   await message('何时嫁娶').waitFor()
 }

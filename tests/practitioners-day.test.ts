@@ -1,7 +1,7 @@
 /** A day between clients: the network comes and goes, a newcomer signs in late, a chart is opened from a message. */
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import { launch, type Phone, startPhone } from './browser'
-import { signIn } from './sign-in'
+import { signIn, signInByHand } from './sign-in'
 import { SECRETS } from './stand-ins/account-routes'
 import { type AiServer, startAiServer } from './stand-ins/ai-server'
 import { type NotesServer, startNotesServer } from './stand-ins/notes-server'
@@ -104,10 +104,7 @@ describe('signed in', () => {
 
 async function signInAsNewcomer(): Promise<void> {
   server.accounts.add('new@tamso.example', 'secret1')
-  await phone.page.getByLabel('账号').last().fill('new@tamso.example')
-  await phone.page.getByPlaceholder('输入您的密码').fill('secret1')
-  await phone.page.getByLabel('已阅读并同意').tap()
-  await button('登录').tap()
+  await signInByHand(phone.page, 'new@tamso.example')
 }
 
 async function writeSignedOut(): Promise<void> {

@@ -1,4 +1,4 @@
-/** Signs a phone out, and in without its sign-in page: the token is written where the application keeps its settings. */
+/** Signs a phone in and out: as a user does it, or at once, by a token where the application keeps its settings. */
 import type { Page } from 'playwright-core'
 
 declare global {
@@ -25,6 +25,16 @@ export async function signIn(page: Page, token: string): Promise<void> {
   await write(page, "INSERT OR REPLACE INTO settings (key, value) VALUES ('api-token', ?)", [token])
   await page.reload()
   await page.getByRole('tab').first().waitFor()
+}
+
+/** As a user does it, on the sign-in page. */
+export async function signInByHand(page: Page, name: string): Promise<void> {
+  const submit = page.getByRole('button', { name: '登录', exact: true })
+  await page.getByLabel('账号').last().fill(name)
+  await page.getByPlaceholder('输入您的密码').last().fill('secret1')
+  await page.getByLabel('已阅读并同意').last().tap()
+  await submit.tap()
+  await submit.waitFor({ state: 'detached' })
 }
 
 /** As a user does it, from a page with tabs. */
