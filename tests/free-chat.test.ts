@@ -76,6 +76,7 @@ describe.each([
     await idle(page)
     const asked = ['说天行健君子以自强不息地势坤君子以厚德载物', '天行健君子以自强不息地势坤君子以厚德载物']
     await expect.poll(() => texts(page)).toEqual([...asked, '说两张', '两张'])
+    await page.getByRole('main').getByText('GPT-4o').waitFor()
     expect(sentPictures()).toBe(2)
     expect(await button(page, '移除图片').count()).toBe(0)
 

@@ -25,6 +25,7 @@ export function findModel(models: readonly Model[], model: string | null | undef
 
 export const isHomeModel = (model: string): boolean => model.startsWith('v2@')
 
+/** In full: several models share the one letter of their short names. */
 export function speakerOf(model: Model | undefined): Speaker | undefined {
-  return model && { name: model.shortName, avatarUrl: model.avatarUrl }
+  return model && { name: model.name, avatarUrl: model.avatarUrl }
 }
