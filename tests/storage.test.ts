@@ -141,6 +141,26 @@ test('databases and settings survive that the site data are cleared under them',
   expect(found).toEqual([all, all])
 })
 
+test('site data that are cleared in the midst of a write leave nobody waiting', async () => {
+  const page = await openPage()
+  await page.evaluate(async () => {
+    const { preferences } = await window.opened
+    const forever = async () => {
+      for (let count = 1; ; count++) {
+        preferences.set('count', count)
+        // Some fail, and none may wait for good.
+        await preferences.flush().catch(() => new Promise(resolve => setTimeout(resolve, 100)))
+      }
+    }
+    void forever()
+  })
+  for (const times of [1, 2]) {
+    await clearSiteData(page)
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+    await expect.poll(() => page.evaluate(() => window.timesCleared), { timeout: 25_000 }).toBe(times)
+  }
+})
+
 test('a browser that is killed while it writes loses nothing that was answered', async () => {
   const page = await openPage()
   let answered = 0

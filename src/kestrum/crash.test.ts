@@ -139,7 +139,8 @@ test('a file that is deleted under an open database comes back whole with the ne
   files.contents.clear()
   await notes.record(2).put(database, { Text: 'two' })
   expect((await contentOf(await open(files))).size).toBe(2)
-  files.contents.clear()
+  // An append that was under way has made a new one.
+  files.contents.set(PATH, new Uint8Array())
   await database.mend()
   expect((await contentOf(await open(files))).size).toBe(2)
   files.contents.clear()

@@ -140,11 +140,9 @@ export class KestrumDatabase implements DatabaseClient {
     await written
   }
 
-  /** Writes everything that is in memory when the file has been deleted meanwhile. */
+  /** Writes everything that is in memory again: the file has been deleted meanwhile, and may have come back without it. */
   mend(): Promise<void> {
-    return this.#fileLock.run(async () => {
-      if (await this.#isFileGone()) await this.#compact()
-    })
+    return this.#fileLock.run(() => this.#compact())
   }
 
   /** Completes when the file has taken, or refused, everything that was asked for so far. */

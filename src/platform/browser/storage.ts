@@ -39,16 +39,18 @@ const ANSWER = 5000
 const PROMPT = 10_000
 const PATIENCE = 40_000
 
-type OpenWorker = () => Promise<Remote<StorageWorker>>
+/** Asks the worker that is open now. */
+type Ask = <T>(question: (worker: Remote<StorageWorker>) => Promise<T>) => Promise<T>
 
 /** The worker starts with the first call that needs it, though not before `earlier` has ended; the calls wait for it. */
 export function browserStorage(onCleared: OnCleared, earlier?: Promise<unknown>): BrowserStorage {
   let opening: Promise<OpenedWorker> | undefined
   const checking = new Lock()
-  const worker: OpenWorker = async () => {
+  const open = () => {
     opening ??= Promise.allSettled([earlier]).then(() => openWorker())
-    return (await opening).remote
+    return opening
   }
+  const ask: Ask = async question => (await open()).ask(question)
   const check = () =>
     checking.run(async () => {
       if (!opening) return
@@ -58,26 +60,30 @@ export function browserStorage(onCleared: OnCleared, earlier?: Promise<unknown>)
       opening.then(({ loss }) => onCleared(loss), onCleared)
       await opening
     })
-  const checkedWorker: OpenWorker = async () => {
+  const askChecked: Ask = async question => {
     await check()
-    return worker()
+    return ask(question)
   }
   return {
     check,
-    files: new WorkerFiles(checkedWorker),
+    files: new WorkerFiles(askChecked),
     openDatabase: async fileName => {
-      await named(fileName, (await worker()).openDatabase(fileName))
-      return new WorkerDatabase(worker, fileName)
+      await named(
+        fileName,
+        ask(worker => worker.openDatabase(fileName)),
+      )
+      return new WorkerDatabase(ask, fileName)
     },
-    deleteDatabase: async fileName => (await worker()).deleteDatabase(fileName),
+    deleteDatabase: fileName => ask(worker => worker.deleteDatabase(fileName)),
     open: async () => {
-      await worker()
+      await open()
     },
   }
 }
 
 interface OpenedWorker {
-  readonly remote: Remote<StorageWorker>
+  readonly ask: Ask
+  /** What it has not answered by then fails. */
   end(): void
   /** What could not be taken over from an earlier worker. */
   readonly loss?: Error | undefined
@@ -92,12 +98,15 @@ async function areFilesThere(): Promise<boolean> {
 const pause = (duration: number) => new Promise<void>(resolve => setTimeout(resolve, duration))
 
 /** Moves to a new worker with new files. */
-async function startAnew({ remote, end }: OpenedWorker): Promise<OpenedWorker> {
+async function startAnew({ ask, end }: OpenedWorker): Promise<OpenedWorker> {
   await pause(SETTLING)
   let databases: readonly DatabaseContent[] = []
   let loss: Error | undefined
   try {
-    databases = await within(ANSWER, remote.databaseContents())
+    databases = await within(
+      ANSWER,
+      ask(worker => worker.databaseContents()),
+    )
   } catch (cause) {
     // Private windows keep nothing of deleted files, and a worker that was writing when they went answers no more.
     loss = new Error('请关闭应用后重新打开，聊天记录可能已丢失', { cause })
@@ -111,9 +120,11 @@ async function startAnew({ remote, end }: OpenedWorker): Promise<OpenedWorker> {
   return { ...opened, loss }
 }
 
+const clearedError = () => new Error('本机数据已被清除，请关闭应用后重新打开')
+
 async function within<T>(patience: number, result: Promise<T>): Promise<T> {
   const tooLate = pause(patience).then(() => {
-    throw new Error('本机数据已被清除，请关闭应用后重新打开')
+    throw clearedError()
   })
   return Promise.race([result, tooLate])
 }
@@ -132,58 +143,91 @@ async function openWorker(databases?: readonly DatabaseContent[]): Promise<Opene
     worker.terminate()
     throw error
   }
-  return { remote, end: () => worker.terminate() }
+  const unanswered = new Set<(reason: Error) => void>()
+  return {
+    ask: question =>
+      new Promise((resolve, reject) => {
+        unanswered.add(reject)
+        question(remote)
+          .then(resolve, reject)
+          .finally(() => unanswered.delete(reject))
+      }),
+    end() {
+      worker.terminate()
+      for (const fail of unanswered) fail(clearedError())
+    },
+  }
 }
 
 class WorkerFiles implements FileStore {
-  readonly #worker: OpenWorker
+  readonly #ask: Ask
 
-  constructor(worker: OpenWorker) {
-    this.#worker = worker
+  constructor(ask: Ask) {
+    this.#ask = ask
   }
 
-  exists = async (path: string): Promise<boolean> => (await this.#worker()).files.exists(path)
-  size = async (path: string): Promise<number> => named(path, (await this.#worker()).files.size(path))
-  read = async (path: string): Promise<Uint8Array> => named(path, (await this.#worker()).read(path))
-  write = async (path: string, bytes: Uint8Array): Promise<void> =>
-    named(path, (await this.#worker()).files.write(path, bytes))
-  append = async (path: string, bytes: Uint8Array): Promise<void> =>
-    named(path, (await this.#worker()).files.append(path, bytes))
-  overwrite = async (path: string, bytes: Uint8Array): Promise<void> =>
-    named(path, (await this.#worker()).files.overwrite(path, bytes))
-  move = async (from: string, to: string): Promise<void> =>
-    named(from, (await this.#worker()).files.move(from, to))
-  delete = async (path: string): Promise<void> => (await this.#worker()).files.delete(path)
-  list = async (directory: string): Promise<string[]> => (await this.#worker()).files.list(directory)
+  exists = (path: string): Promise<boolean> => this.#ask(worker => worker.files.exists(path))
+  size = (path: string): Promise<number> =>
+    named(
+      path,
+      this.#ask(worker => worker.files.size(path)),
+    )
+  read = (path: string): Promise<Uint8Array> =>
+    named(
+      path,
+      this.#ask(worker => worker.read(path)),
+    )
+  write = (path: string, bytes: Uint8Array): Promise<void> =>
+    named(
+      path,
+      this.#ask(worker => worker.files.write(path, bytes)),
+    )
+  append = (path: string, bytes: Uint8Array): Promise<void> =>
+    named(
+      path,
+      this.#ask(worker => worker.files.append(path, bytes)),
+    )
+  overwrite = (path: string, bytes: Uint8Array): Promise<void> =>
+    named(
+      path,
+      this.#ask(worker => worker.files.overwrite(path, bytes)),
+    )
+  move = (from: string, to: string): Promise<void> =>
+    named(
+      from,
+      this.#ask(worker => worker.files.move(from, to)),
+    )
+  delete = (path: string): Promise<void> => this.#ask(worker => worker.files.delete(path))
+  list = (directory: string): Promise<string[]> => this.#ask(worker => worker.files.list(directory))
 }
 
 class WorkerDatabase implements SqlDatabase {
-  readonly #worker: OpenWorker
+  readonly #ask: Ask
   readonly path: string
 
-  constructor(worker: OpenWorker, path: string) {
-    this.#worker = worker
+  constructor(ask: Ask, path: string) {
+    this.#ask = ask
     this.path = path
   }
 
-  async erase(sql: string, values?: readonly SqlValue[]): Promise<SqlResult> {
-    return (await this.#worker()).erase(this.path, sql, values)
+  erase(sql: string, values?: readonly SqlValue[]): Promise<SqlResult> {
+    return this.#ask(worker => worker.erase(this.path, sql, values))
   }
 
-  async run(sql: string, values?: readonly SqlValue[]): Promise<SqlResult> {
-    return (await this.#worker()).run(this.path, sql, values)
+  run(sql: string, values?: readonly SqlValue[]): Promise<SqlResult> {
+    return this.#ask(worker => worker.run(this.path, sql, values))
   }
 
-  async all(sql: string, values?: readonly SqlValue[]): Promise<SqlRow[]> {
-    return (await this.#worker()).all(this.path, sql, values)
+  all(sql: string, values?: readonly SqlValue[]): Promise<SqlRow[]> {
+    return this.#ask(worker => worker.all(this.path, sql, values))
   }
 
-  async batch(statements: readonly SqlStatement[]): Promise<void> {
-    return (await this.#worker()).batch(this.path, statements)
+  batch(statements: readonly SqlStatement[]): Promise<void> {
+    return this.#ask(worker => worker.batch(this.path, statements))
   }
 
-  async close(): Promise<void> {
-    return (await this.#worker()).closeDatabase(this.path)
+  close(): Promise<void> {
+    return this.#ask(worker => worker.closeDatabase(this.path))
   }
 }
 
