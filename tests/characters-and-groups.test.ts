@@ -80,6 +80,7 @@ test('a character that the history opens answers with its own model, and begins 
   await ask(page, '说晚')
   await expect.poll(() => texts(page)).toEqual(['说早', '早', '说晚', '晚'])
   expect(asked()).toMatchObject({ model: 'deepseek-r1', n: 700 })
+  expect(await page.getByRole('main').getByText('译者').count()).toBe(2)
   await idle(page)
   await button(page, '新对话').tap()
   await page.getByRole('heading', { name: '译者' }).waitFor()

@@ -4,7 +4,7 @@ import type { Model } from '../../servers'
 import type { PathParameters } from '../../ui'
 import { useConversation } from '../engine'
 import { ConversationPage } from './conversation-page'
-import { findModel, speakerOf, useModels } from './speakers'
+import { findModel, speakerAs, useModels } from './speakers'
 import { useMessages } from './use-messages'
 import { useRoom } from './use-room'
 
@@ -30,10 +30,7 @@ export function CharacterChatPage({ roomId }: PathParameters<'/room/:room_id/cha
       onModel={setSwitched}
       onNewChat={chat.startNew}
       speakerOf={useCallback(
-        (answered: string | null) => {
-          const own = speakerOf(findModel(models, answered))
-          return own?.avatarUrl ? own : { name, avatarUrl }
-        },
+        (answered: string | null) => speakerAs({ name, avatarUrl }, findModel(models, answered)),
         [models, name, avatarUrl],
       )}
       carried={{ model: ownModel, tempModel: switched?.text }}

@@ -8,7 +8,7 @@ import { FREE_CHAT_ROOM, useConversation } from '../engine'
 import { CharacterChatPage } from './character-chat-page'
 import { ConversationPage } from './conversation-page'
 import { homeModels } from './home-models'
-import { findModel, isHomeModel, speakerOf, useModels } from './speakers'
+import { findModel, isHomeModel, speakerAs, speakerOf, useModels } from './speakers'
 import { useMessages } from './use-messages'
 import { useRoom } from './use-room'
 
@@ -38,6 +38,8 @@ function OpenedConversation(
   const [opened, setOpened] = useState<Partial<Pick<Opened, 'chatId' | 'title'>>>(props)
   const { roomId = null, model: historyModel } = messages?.chatHistory ?? {}
   const character = roomId === FREE_CHAT_ROOM ? null : roomId
+  // Another room stands in for a character that is gone.
+  const speaker = character !== null && room.loaded?.room.id === character ? room.loaded.room : undefined
   const lastPicked = useLoaded(async () => (await Cache.stringGet(LAST_MODEL)) ?? undefined)
   // A character answers with its own model. What was picked last counts for new conversations alone.
   const freeModel = model ?? (opened.chatId ? undefined : lastPicked.data)
@@ -62,9 +64,12 @@ function OpenedConversation(
         chat.startNew()
       }}
       speakerOf={useCallback(
-        (answered: string | null) =>
-          speakerOf(findModel(models, answered)) ?? homeModel ?? speakerOf(findModel(models, historyModel)),
-        [models, homeModel, historyModel],
+        (answered: string | null) => {
+          const model = findModel(models, answered)
+          if (speaker) return speakerAs(speaker, model)
+          return speakerOf(model) ?? homeModel ?? speakerOf(findModel(models, historyModel))
+        },
+        [models, speaker, homeModel, historyModel],
       )}
       carried={
         character === null

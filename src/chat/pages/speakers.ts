@@ -29,3 +29,9 @@ export const isHomeModel = (model: string): boolean => model.startsWith('v2@')
 export function speakerOf(model: Model | undefined): Speaker | undefined {
   return model && { name: model.name, avatarUrl: model.avatarUrl }
 }
+
+/** A character answers under its own name, unless the model that it has asked comes with a picture. */
+export function speakerAs({ name, avatarUrl }: Speaker, model: Model | undefined): Speaker {
+  const own = speakerOf(model)
+  return own?.avatarUrl ? own : { name, avatarUrl }
+}
