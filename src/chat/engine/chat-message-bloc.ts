@@ -20,7 +20,7 @@ import {
 import { chatStore } from './chat-store'
 import { getCloudMessages } from './cloud-messages'
 import type { StoredMessage } from './import-plan'
-import { failedBefore, storeQuestion, wasRefused } from './questions'
+import { askedBefore, storeQuestion, wasRefused } from './questions'
 import { stoppable } from './stoppable'
 
 /** So many messages are read at once. */
@@ -221,10 +221,11 @@ export class ChatMessageBloc extends Bloc<ChatMessageEvent, ChatMessageState> {
     signal: AbortSignal,
   ): Promise<StoredMessage | undefined> {
     const conversation = await this.#findOrCreateHistory(message)
-    const failed = isResent ? message : await failedBefore(message, conversation)
-    return failed
-      ? this.#takeUpAgain({ ...message, id: failed.id }, conversation, signal)
-      : storeQuestion(message, conversation, await this.#fixRoomId(conversation))
+    const earlier = isResent ? message : await askedBefore(message, conversation)
+    const question = { ...message, id: earlier?.id ?? null }
+    return isResent || earlier?.status === 2
+      ? this.#takeUpAgain(question, conversation, signal)
+      : storeQuestion(question, conversation, await this.#fixRoomId(conversation))
   }
 
   async #findOrCreateHistory(message: Message): Promise<Conversation> {

@@ -8,10 +8,7 @@ import { REFUSED, type StoredMessage } from './import-plan'
 /** After so long a silence the conversation shows the time. */
 const SILENCE = 181 * MINUTE
 
-/**
- * Puts a question at the end of the conversation: a new one, or one that has failed and is asked again. A failed question
- * that stands last is also asked again by whoever writes the same words once more.
- */
+/** Puts a question at the end of the conversation: a new one, or one that stands there already and is asked again. */
 export async function storeQuestion(
   question: Message,
   conversation: Conversation,
@@ -19,7 +16,6 @@ export async function storeQuestion(
 ): Promise<StoredMessage> {
   const store = chatStore()
   const last = await store.getLastMessage(conversation)
-  const id = question.id || (last && isAskedAgain(last, question) ? last.id : null)
   const now = device().clock.now()
   const place = { ...conversation, roomId, refId: null, serverId: null, extra: null }
   // Messages stand in the order of their times, also when the clock has been set back.
@@ -28,8 +24,9 @@ export async function storeQuestion(
     const text = timeText(device().clock.civil())
     await store.sendMessage({ ...EMPTY, ...place, role: 'receiver', type: 'timeline', text, ts })
   }
-  const asked = { ...question, ...place, id, ts: ts + 1, status: 0 }
-  if (id === null) return store.sendMessage(asked)
+  const asked = { ...question, ...place, ts: ts + 1, status: 0 }
+  const { id } = question
+  if (!id) return store.sendMessage(asked)
   // Where the server has it, it stands on all other devices, too.
   if (last?.id !== id && question.serverId !== null)
     await store.sendMessage({ ...question, status: 1, extra: null })
@@ -37,20 +34,18 @@ export async function storeQuestion(
   return { ...asked, id }
 }
 
-/** Nothing has come of the last question, and this is the same one. */
-const isAskedAgain = (last: Message, { text, images }: Message): boolean =>
-  last.role === 'sender' &&
-  last.status !== 0 &&
-  last.text.trim() === text.trim() &&
-  String(last.images ?? []) === String(images ?? [])
-
-/** The last question, when it has failed and this one is in its words. */
-export async function failedBefore(
-  question: Message,
+/** The last question, when nothing has come of it and this one is the same: it is asked again then. */
+export async function askedBefore(
+  { text, images }: Message,
   conversation: Conversation,
 ): Promise<Message | undefined> {
   const last = await chatStore().getLastMessage(conversation)
-  return last?.status === 2 && isAskedAgain(last, question) ? last : undefined
+  const isSame =
+    last?.role === 'sender' &&
+    last.status !== 0 &&
+    last.text.trim() === text.trim() &&
+    String(last.images ?? []) === String(images ?? [])
+  return isSame ? last : undefined
 }
 
 /** The question has surely not reached the server. */
