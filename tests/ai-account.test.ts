@@ -224,7 +224,7 @@ test('after a start without the server, WeChat signs in as soon as it is back', 
   await button('微信').waitFor()
 })
 
-test('the address of another server is taken with its http:// alone', async () => {
+test('the address of another server has to begin with http://', async () => {
   await signIn(phone.page, notes.accounts.signIn(notes.accounts.administrator))
   await open('/setting/account-security')
   await message('Custom API Server').tap()

@@ -48,7 +48,7 @@ test.each<[string, object, Options?]>([
   ['岑迥八字', { ...BAZI, LiuRenGuirenType: 1 }, { preferences: { bzIsAllLiunian: true } }],
   ['紫微同参', BAZI, { tab: '紫微同参' }],
   ['奇门同参', BAZI, { tab: '奇门同参' }],
-])('%s', async (_, note, { preferences, tab } = {}) => {
+])('the picture of %s shows its board', async (_, note, { preferences, tab } = {}) => {
   const { page } = phone
   const switches = Object.fromEntries(SWITCHED_ON.map(name => [name, true]))
   await setPreferences(page, { ...switches, aiButtonOpen: false, ...preferences })

@@ -127,7 +127,7 @@ test('a newcomer who saves is led to the sign-in, and back to the chart with its
   expect(phone.errors).toEqual([])
 })
 
-test('so is one who comes with WeChat and is asked for a phone number', async () => {
+test('a newcomer who comes with WeChat, and is asked for a phone number, finds the chart with its text, too', async () => {
   await phone.page.addInitScript(() => {
     let answer: (answer: object) => void
     const wechat = {

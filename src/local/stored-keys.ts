@@ -1,7 +1,7 @@
 /**
  * Everything that stays on the device from one start to the next, by the name under which it lies there: its type, and
- * whose it is. Code can reach nothing under another name, and `forgetStored` deletes by these tables alone: whoever stores
- * something new adds a line here, and is done.
+ * whose it is. Settings, preferences and cached values can be reached under no other name, and `forgetStored` deletes by
+ * these tables alone: whoever stores something new adds a line here, and is done.
  *
  * Names stay as they are, for phones hold them. `*` stands for what tells several of a kind apart, such as a number.
  */

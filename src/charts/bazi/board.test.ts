@@ -143,9 +143,9 @@ describe('childhood', () => {
 describe('what is selected', () => {
   test.each([
     ['the last minute of December', '1990-05-15 10:30', '2026-12-31 23:59', 3, 2026],
-    ['the first one of January is in the same year', '1990-05-15 10:30', '2027-01-01 00:00', 3, 2026],
-    ['the minute before 立春, which ends a cycle', '1990-05-15 10:30', '2027-02-04 09:45', 3, 2026],
-    ['the minute after it', '1990-05-15 10:30', '2027-02-04 09:47', 4, 2027],
+    ['the first minute of January', '1990-05-15 10:30', '2027-01-01 00:00', 3, 2026],
+    ['the minute before 立春, the last of a cycle', '1990-05-15 10:30', '2027-02-04 09:45', 3, 2026],
+    ['the minute after 立春', '1990-05-15 10:30', '2027-02-04 09:47', 4, 2027],
     ['a year that begins before its cycle does', '1990-05-15 10:30', '2027-03-01 12:00', 4, 2027],
     ['childhood', '1990-05-15 10:30', '1993-06-01 12:00', 0, 1993],
     ['luck that is to start in the year of birth', '1950-01-03 14:00', '1950-02-01 12:00', 0, 1950],

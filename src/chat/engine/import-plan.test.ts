@@ -131,7 +131,7 @@ test.each([
     added: ['继续', '丙丁'],
   },
   {
-    name: 'of two that would do, the one that was asked at that time',
+    name: 'of two questions that would do, the one that was asked at that time',
     server: ['问甲', '答乙', '问继续', '答好一', '问继续', '答好二'],
     local: [
       { text: '问甲', serverId: 100 },
@@ -162,7 +162,7 @@ test.each([
     removed: [1],
   },
   {
-    name: 'the same on a new phone',
+    name: 'a question that got its answer at the second try, on a new phone',
     server: ['问甲', '问甲', '答乙'],
     local: [],
     known: [],

@@ -1,6 +1,6 @@
 /** Makes a picture of some messages, to be shared or saved. */
 import { useState } from 'react'
-import { LineIcon, SharePage, WHOLE } from '../../ui'
+import { LineIcon, SharePage, WHOLE_IN_PICTURES } from '../../ui'
 import { Markdown } from '../../ui/markdown'
 import type { ChatShareMessage } from '../types'
 import { FileUploadPreview } from './file-upload-preview'
@@ -29,7 +29,7 @@ export function ChatShareScreen({ messages }: { readonly messages: readonly Chat
         {messages.map(({ content, isReceiver, images = [] }, index) => (
           <div
             key={index}
-            {...WHOLE}
+            {...WHOLE_IN_PICTURES}
             className={styles.message}
             data-own={!isReceiver || undefined}
             data-list={!isChat || undefined}

@@ -5,7 +5,7 @@ import { type CaptureOptions, captureArea, LONGEST_SIDE, screenSharpness } from 
  * Marks what a picture holds whole, such as a message. Marked elements within it count where it is itself too long for a
  * picture.
  */
-export const WHOLE = { 'data-whole-in-picture': '' }
+export const WHOLE_IN_PICTURES = { 'data-whole-in-picture': '' }
 const MARKED = '[data-whole-in-picture]'
 
 /** What the area has around its marked elements. */

@@ -4,7 +4,7 @@ import { logger } from '../../base'
 import { copyText } from '../controls/clipboard'
 import { COPY_ICON } from '../controls/icons'
 import { LineIcon } from '../look/line-icon'
-import { WHOLE } from '../look/long-pictures'
+import { WHOLE_IN_PICTURES } from '../look/long-pictures'
 import styles from './markdown.module.css'
 import { CURSOR } from './pieces'
 
@@ -82,7 +82,7 @@ function PlainLines({ text }: { readonly text: string }) {
 
 const LinesTogether = memo(function LinesTogether({ text }: { readonly text: string }) {
   return (
-    <span className={styles.lines} {...WHOLE}>
+    <span className={styles.lines} {...WHOLE_IN_PICTURES}>
       {`${text}\n`}
     </span>
   )

@@ -1,6 +1,6 @@
 /** Texts with Markdown: answers, announcements, articles. */
 import { memo, useEffect, useMemo, useRef, useState } from 'react'
-import { WHOLE } from '../look/long-pictures'
+import { WHOLE_IN_PICTURES } from '../look/long-pictures'
 import { useTheme } from '../look/theme'
 import { Code } from './code'
 import styles from './markdown.module.css'
@@ -69,13 +69,13 @@ function PieceView({ piece, isRead }: { readonly piece: Piece; readonly isRead: 
   if (piece.kind === 'code') {
     const { text, language, isComplete } = piece
     return (
-      <div className={styles.piece} {...WHOLE}>
+      <div className={styles.piece} {...WHOLE_IN_PICTURES}>
         <Code text={text} language={language} isComplete={isComplete} isPlain={!isRead} />
       </div>
     )
   }
   return (
-    <div className={styles.piece} {...WHOLE} data-continues={piece.continues || undefined}>
+    <div className={styles.piece} {...WHOLE_IN_PICTURES} data-continues={piece.continues || undefined}>
       {isRead ? (
         <MarkdownText text={piece.text} isGrowing={piece.isGrowing} />
       ) : (

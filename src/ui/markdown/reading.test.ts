@@ -36,7 +36,7 @@ test.each([
   ],
   ['a product of sums', '(年+月)*日+(时+分)*刻', '<p>(年+月)*日+(时+分)*刻</p>'],
   ['a product in Chinese marks', '3*（4+5）*6', '<p>3*（4+5）*6</p>'],
-  ['spans', '3~5天，6~8天', '<p>3~5天，6~8天</p>'],
+  ['ranges of numbers', '3~5天，6~8天', '<p>3~5天，6~8天</p>'],
   [
     'addresses in a sentence',
     '详见https://a.example/12。更多在（**https://b.example/?q=1**），或https://c.example/é 与 https://d.example/3.',
