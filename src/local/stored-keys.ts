@@ -192,7 +192,7 @@ export const FILES = {
   'documents/*-*-*-*-*': { type: 'picture', of: 'user' },
   /** The picture that was shared last. */
   'temporary/share-image.png': { type: 'picture', of: 'user' },
-  /** Drawn in a conversation, with which they go: see `eraseUser`. */
+  /** Drawn in a conversation, with which they go: see `forgetConversations`. */
   'documents/cache/temp_*.png': { type: 'picture in a message', of: 'account' },
 } as const satisfies Table
 export type FileName = NameIn<typeof FILES>
