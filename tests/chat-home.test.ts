@@ -1,4 +1,4 @@
-/** What the start page of the chat tells by itself: a new version, a promotion. */
+/** The start page of the chat: what it tells by itself, such as a new version or a promotion, and how it takes a question. */
 import { expect, test } from 'vitest'
 import { launch, startPhone } from './browser'
 import { button, texts } from './conversations'

@@ -35,6 +35,7 @@ class Sendings {
       }
     })
   }
+
   /**
    * Merges what has been fetched while nothing is on its way. Before the answer it could not be told whether others have
    * written over a sent text, or whether the server is about to refuse it because of theirs.
@@ -42,6 +43,7 @@ class Sendings {
   merge(merge: () => Promise<void>): Promise<void> {
     return this.#lock.run(merge)
   }
+
   /** To be called when the fetch has ended. */
   startFetch(): () => ReadonlySet<number> {
     const start = ++this.#count
