@@ -48,7 +48,7 @@ export const isMissingCode = (error: unknown): boolean =>
   error instanceof Error && MISSING_CODE.test(error.message)
 
 export function errorText(error: unknown): string {
-  if (isMissingCode(error)) return '页面加载失败，请检查网络后重试'
+  if (isMissingCode(error)) return '页面加载失败，请检查网络后重试，或重新打开应用'
   if (error instanceof Error) return error.message || error.name
   return String(error)
 }
