@@ -98,10 +98,7 @@ test('a file that the network loses while the notes open takes no standing scree
   await page.getByRole('button', { name: '八字' }).tap()
   await cast.or(again).waitFor()
   // Older web views ask for the file again only after a new start.
-  if (await again.isVisible()) {
-    await again.tap()
-    await page.getByRole('button', { name: '八字' }).tap()
-  }
+  if (await again.isVisible()) await again.tap()
   await cast.tap()
   await tab('八字命盘').waitFor()
 })
