@@ -2,6 +2,7 @@
 import { type Lunar, LunarUtil, type Pillar, type Stem } from '../../calendar'
 import { BaZi, BaZiSetting, BaZiShenShaUtil } from '../../engines/bazi'
 import { momentOf, type Note } from '../../notes'
+import { device } from '../../platform'
 import { type Luck, luckOf } from './luck'
 import type { BaziSchool } from './ten-gods'
 
@@ -64,7 +65,7 @@ export function castChart(note: Note, lateHourStaysToday: boolean): BaziChart {
     lifePalace: eightChar.getMingGong(),
     conception: eightChar.getTaiYuan(),
     untilLuck: { years: yun.startYear, months: yun.startMonth, days: yun.startDay },
-    luck: luckOf(yun),
+    luck: luckOf(yun, device().clock.civil()),
   }
 }
 
