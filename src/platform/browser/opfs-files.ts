@@ -5,6 +5,7 @@
 import { proxyMarker } from 'comlink'
 import { FileNotFoundError, type FileStore } from '../files'
 import { Lock } from '../lock'
+import { UNFINISHED } from './passing-file'
 
 /** What the page's type library does not know: these members exist in a worker only. */
 export interface SyncAccessHandle {
@@ -24,7 +25,6 @@ export interface OpfsFileHandle extends FileSystemFileHandle {
 export const OWNER = '.owner'
 
 /** New content is written here and moved into place; what a killed process leaves is removed at the next start. */
-const UNFINISHED = '.unfinished'
 const CONTENT = `${UNFINISHED}/content`
 /** Says which file is being copied over which. It is empty as long as none is. */
 const COPYING = `${UNFINISHED}/copying`

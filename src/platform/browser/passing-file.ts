@@ -2,11 +2,11 @@
 import type { PassingFile } from '../device'
 
 /** The storage empties this folder at every start, so that nothing stays that a killed application has left there. */
-const FOLDER = '.unfinished'
+export const UNFINISHED = '.unfinished'
 
 export async function makePassingFile(content: Uint8Array<ArrayBuffer>): Promise<PassingFile> {
   const root = await navigator.storage.getDirectory()
-  const folder = await root.getDirectoryHandle(FOLDER, { create: true })
+  const folder = await root.getDirectoryHandle(UNFINISHED, { create: true })
   const name = crypto.randomUUID()
   const handle = await folder.getFileHandle(name, { create: true })
   // What cannot be removed now goes with the next start.
