@@ -6,7 +6,9 @@ import { standStill } from './touch'
 export const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
 export async function ask(page: Page, question: string): Promise<void> {
-  await page.getByRole('textbox').fill(question)
+  // A page that the user has just left still moves out, with fields of its own.
+  const inReach = page.locator(':not([inert] *)')
+  await page.getByRole('textbox').and(inReach).fill(question)
   await button(page, '发送').tap()
 }
 
