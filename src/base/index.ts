@@ -1,7 +1,6 @@
 export { Lock } from '../platform'
 export * from './address'
 export * from './all-ended'
-export * from './bloc'
 export * from './configuration'
 export * from './durations'
 export * as field from './fields'
