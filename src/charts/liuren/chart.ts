@@ -24,7 +24,7 @@ export function castChart(note: Note): LiurenChart {
 
   const result = new Paipan(preferences()).norva(
     pillars,
-    note.getYueJinag(),
+    note.getYueJiang(),
     note.LiuRenGuirenType ?? 0,
     note.GuirenMethod ?? 0,
     pillars[7],

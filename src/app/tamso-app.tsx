@@ -4,7 +4,7 @@ import type { AtOnceKey } from '../local'
 import { linkFromOutside, navigator, PageStack, useTheme } from '../ui'
 import { SCREENS } from './routes'
 
-export function TovraApp() {
+export function TamsoApp() {
   const ground = useTheme().palette.pageBackgroundColor
   useEffect(() => {
     // The start page colours its first frame with it, so that a dark look does not begin with a white flash.
