@@ -71,7 +71,7 @@ export function castChart(note: Note, lateHourStaysToday: boolean): BaziChart {
 
 function spiritGroups(chart: BaZi, isMale: boolean): string[] {
   const groups = BaZiShenShaUtil.getHalvoBZShenSha(
-    chart.lunar.getSeason(),
+    chart.season,
     chart.yearGanZhiNaYin,
     chart.yearZhi,
     chart.monthZhi,
