@@ -24,7 +24,7 @@ export function RetrievePasswordScreen({ username }: { readonly username: string
       const answer = await AuthServer.resetPasswordByCode(account, form.password, form.code)
       if (answer.Ok !== true) return showRefusal(answer, '重设密码失败！')
       showSuccessMessage(text('password-reset-ok'))
-      if (isShown()) returnToSignIn()
+      if (isShown()) returnToSignIn(account)
     }
     void busy.run(send, { cover: text('processing-wait') })
   }
