@@ -24,7 +24,7 @@ const CACHED_PREFERENCES: readonly PreferenceKey[] = [
 export function AppSettingScreen() {
   const { wechatPublicAccount } = configuration()
   return (
-    <Page title="关于软件">
+    <Page>
       <div className={styles.content}>
         {buildSettingsList([
           [
