@@ -26,9 +26,10 @@ const entry = (pluginName: string, sortValue: number, showStatus = 1): PluginBea
   showStatus,
 })
 
+const SHOWN_TABS = ['日历', ...Object.values(SCHOOLS).map(({ name }) => name)]
 const HOME_TABS = [
-  ...['日历', ...Object.values(SCHOOLS).map(({ name }) => name)].map((name, i) => entry(name, i + 1)),
-  entry('随笔', 7, 0),
+  ...SHOWN_TABS.map((name, i) => entry(name, i + 1)),
+  entry('随笔', SHOWN_TABS.length + 1, 0),
 ]
 /** The place 4 is free. */
 const LIUREN_HELP_TABS = [

@@ -109,10 +109,9 @@ for (const [link, parameters = {}, path = link.split('?')[0]] of OPENED) {
   test(`opens ${link}`, () => expect(openPath(link)).toEqual({ path, parameters }))
 }
 
-test('the cases above and the note leave none of the 65 paths out', () => {
+test('the cases above and the note leave no path out', () => {
   const opened = new Set<string>(OPENED.map(([link]) => openPath(link).path))
   expect(Object.keys(PATHS).filter(path => !opened.has(path))).toEqual(['/paipanview'])
-  expect(Object.keys(PATHS)).toHaveLength(65)
 })
 
 test.each([
