@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { Lunar, Solar } from '../../calendar'
+import { Lunar, lunarAt, Solar } from '../../calendar'
 import { getChaoShenDayCount, getPanJuInfo } from './ju'
 import { QIMEN_METHODS } from './methods'
 
@@ -64,6 +64,14 @@ test('置润 gives every term its fifteen days, and now and then a term thirty',
   const whole = runs.slice(1, -1)
   expect(whole.filter(run => run.days !== 15)).toEqual(Array(3).fill({ term: '芒种', days: 30 }))
   expect(new Set(whole.slice(0, 24).map(run => run.term)).size).toBe(24)
+})
+
+test('置润 finds the term of the evening before a yuan whose day has begun before the clock’s', () => {
+  // 雨水 came on 18 February 2026 at 23:52, minutes before the day 己酉, which opens an upper yuan.
+  const term = (day: string, clock: string) =>
+    getPanJuInfo(moment(day), by('置润'), lunarAt(moment(clock), moment(day)))[2]
+  expect(term('2026-02-28 00:30', '2026-02-28 00:30')).toBe('雨水')
+  expect(term('2026-02-28 00:30', '2026-02-27 23:30')).toBe('雨水')
 })
 
 test('the upper yuan opens on 甲子, 己卯, 甲午 and 己酉', () => {

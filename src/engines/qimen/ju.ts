@@ -77,7 +77,8 @@ export const getChaoShenDayCount = (day: Solar): number => dayPairIndex(day) % 1
  */
 function leapTerm(head: Lunar, headIndex: number): string {
   const next = head.getNextJieQi()
-  const lead = modulo(dayPairIndex(next.getSolar()) - headIndex, 60)
+  // A day that the sun or a live hour has begun before the clock can have its term on the evening before: a lead of -1.
+  const lead = modulo(dayPairIndex(next.getSolar()) - headIndex + 1, 60) - 1
   const isAhead = lead <= 8 || (lead < 12 && !wasLateAtSolstice(head))
   return (isAhead ? next : head.getPrevJieQi()).getName()
 }
