@@ -14,7 +14,7 @@ export function RetrievePasswordScreen({ username }: { readonly username: string
   const busy = useBusy()
   const account = typed.trim()
 
-  useWayBack(account)
+  useWayBack(account, busy.state)
 
   const reset = () => {
     leaveTextField()
@@ -24,7 +24,7 @@ export function RetrievePasswordScreen({ username }: { readonly username: string
       const answer = await AuthServer.resetPasswordByCode(account, form.password, form.code)
       if (answer.Ok !== true) return showRefusal(answer, '重设密码失败！')
       showSuccessMessage(text('password-reset-ok'))
-      if (isShown()) returnToSignIn(account)
+      if (isShown()) returnToSignIn({ username: account, hasNewPassword: true })
     }
     void busy.run(send, { cover: text('processing-wait') })
   }

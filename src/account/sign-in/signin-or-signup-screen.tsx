@@ -18,6 +18,7 @@ import { isPhone } from './account-rules'
 import { goHome } from './arrival'
 import { FormPage, InviteCodeField, isReady, useIsShown } from './form-page'
 import styles from './form-page.module.css'
+import type { ReturnedAccount } from './way-back'
 
 export function SigninOrSignupScreen(props: PathParameters<'/signin-or-signup'>) {
   const { username, isSignup, wechatBindToken } = props
@@ -56,6 +57,11 @@ export function SigninOrSignupScreen(props: PathParameters<'/signin-or-signup'>)
     })
   }
 
+  const resetPassword = async () => {
+    const returned = await navigator.push<ReturnedAccount>(linkTo('/retrieve-password', { username }))
+    if (returned?.hasNewPassword) setPassword('')
+  }
+
   const submit = usesCode ? signInWithCode : signInWithPassword
   return (
     <FormPage title={text('verify-account')} pathBelow={() => '/'} onSubmit={submit}>
@@ -88,11 +94,7 @@ export function SigninOrSignupScreen(props: PathParameters<'/signin-or-signup'>)
             {text(usesCode ? 'use-password-to-signin' : 'verify-code-login')}
           </button>
           {!usesCode && (
-            <button
-              type="button"
-              className={styles.plain}
-              onClick={() => void navigator.push(linkTo('/retrieve-password', { username }))}
-            >
+            <button type="button" className={styles.plain} onClick={() => void resetPassword()}>
               {text('forgot-password')}
             </button>
           )}

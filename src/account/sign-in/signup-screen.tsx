@@ -24,7 +24,7 @@ export function SignupScreen({ username }: { readonly username: string | undefin
   const busy = useBusy()
   const account = typed.trim()
 
-  useWayBack(account)
+  useWayBack(account, busy.state)
 
   const signUp = () => {
     leaveTextField()
@@ -34,7 +34,7 @@ export function SignupScreen({ username }: { readonly username: string | undefin
       const answer = await AuthServer.signupWithPassword(account, form.password, form.code)
       if (answer.Ok !== true) return showRefusal(answer, '注册失败！')
       showSuccessMessage('注册成功！')
-      if (isShown()) returnToSignIn(account)
+      if (isShown()) returnToSignIn({ username: account, hasNewPassword: true })
     }
     void busy.run(send, { cover: text('processing-wait') })
   }
