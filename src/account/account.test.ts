@@ -278,7 +278,12 @@ test('what is a user’s goes with them, and what waits for their return goes wi
   })
   preferences.set('quickNoteText', ['text'])
   preferences.set('themeTypeId', 1)
-  for (const key of ['group:speed:1', 'group:1:default-members', 'creative:tutorials:qr:dialog'])
+  for (const key of [
+    'group:speed:1',
+    'group:1:default-members',
+    'last_selected_model',
+    'creative:tutorials:qr:dialog',
+  ] as const)
     await cache.set(key, '1', DAY)
 
   await account.signOut()
