@@ -24,7 +24,8 @@ const account = () => phone.page.getByLabel('账号').last()
 const password = () => phone.page.getByPlaceholder('输入您的密码').last()
 const consent = () => phone.page.getByLabel('已阅读并同意').last()
 
-async function signUp(name: string): Promise<void> {
+/** Ends on the tap that sends the sign-up. */
+async function orderAccount(name: string): Promise<void> {
   await button('注册账号').tap()
   await phone.page.getByLabel('验证码').waitFor()
   await account().fill(name)
@@ -34,6 +35,10 @@ async function signUp(name: string): Promise<void> {
   await phone.page.getByLabel('验证码').fill('123456')
   await consent().tap()
   await button('注册账号').last().tap()
+}
+
+async function signUp(name: string): Promise<void> {
+  await orderAccount(name)
   await message('注册成功！').waitFor()
   await phone.page.getByLabel('验证码').waitFor({ state: 'detached' })
 }
@@ -79,6 +84,15 @@ test('a chart stays with the one who cast it', async () => {
   await tab('记录').tap()
   await message('求财').waitFor()
   expect(phone.errors).toEqual([])
+})
+
+test('a sign-up goes out once, also when the line is cut', async () => {
+  await tab('我的').tap()
+  await button('登录 / 注册').tap()
+  server.fail({ kind: 'lose', path: 'register', milliseconds: 1000 })
+  await orderAccount('first@tamso.example')
+  await message('账号可能已经注册成功，请先试着登录。').waitFor()
+  expect(server.requests.filter(({ path }) => path.endsWith('register'))).toHaveLength(1)
 })
 
 test('an emptied cache keeps what was not sent; the sign-out names it', async () => {

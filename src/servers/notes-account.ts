@@ -26,7 +26,7 @@ export async function signupWithPassword(
   verifyCode: string,
 ): Promise<JsonRecord> {
   const fields = { email, pwd, verifyCode, safeToken: await getSafeToken(email) }
-  return notesServer.sendPostRequest('/api/auth/register', asItCame, fields)
+  return notesServer.sendPostRequest('/api/auth/register', asItCame, fields, { isOrder: true })
 }
 
 export async function sendSignupVerifyCode(email: string): Promise<string> {
@@ -46,7 +46,8 @@ export async function resetPasswordByCode(
   verifyCode: string,
 ): Promise<JsonRecord> {
   const safeToken = await getSafeToken(email, FOR_LOST_PASSWORD)
-  return notesServer.sendPostRequest('/api/auth/ResetPwd', asItCame, { email, pwd, safeToken, verifyCode })
+  const fields = { email, pwd, safeToken, verifyCode }
+  return notesServer.sendPostRequest('/api/auth/ResetPwd', asItCame, fields, { isOrder: true })
 }
 
 /** Deletes the signed-in user's account; tells whether the server did it. */

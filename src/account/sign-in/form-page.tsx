@@ -2,6 +2,7 @@
 import { type KeyboardEvent, type ReactNode, useRef } from 'react'
 import { type JsonRecord, provided } from '../../base'
 import { SettingRepository } from '../../local'
+import { mayHaveBeenCarriedOut } from '../../servers'
 import {
   BackgroundContainer,
   isComposing,
@@ -10,6 +11,7 @@ import {
   OutlinedField,
   Page,
   PasswordField,
+  resolveError,
   showErrorMessage,
   showSuccessMessage,
   text,
@@ -134,6 +136,13 @@ export function isReady(form: AccountForm, purpose: Purpose): boolean {
 export function showRefusal({ Msg }: JsonRecord, otherwise: string): void {
   if (typeof Msg === 'string' && Msg !== '') showErrorMessage(Msg)
   else showSuccessMessage(otherwise)
+}
+
+/** Shows why a request failed and, where the answer alone may have been lost, what to do about that. */
+export function showFailure(error: unknown, advice: string): void {
+  const reason = resolveError(error)
+  if (mayHaveBeenCarriedOut(error)) showErrorMessage(`${reason}\n${advice}`, { duration: 6000 })
+  else showErrorMessage(reason)
 }
 
 /** Tells, after a request, whether the user still looks at the calling page: only then may it lead on. */

@@ -10,6 +10,7 @@ import {
   isReady,
   NewPasswordField,
   ProductName,
+  showFailure,
   showRefusal,
   useIsShown,
 } from './form-page'
@@ -36,7 +37,10 @@ export function SignupScreen({ username }: { readonly username: string | undefin
       showSuccessMessage('注册成功！')
       if (isShown()) returnToSignIn({ username: account, hasNewPassword: true })
     }
-    void busy.run(send, { cover: text('processing-wait') })
+    void busy.run(send, {
+      cover: text('processing-wait'),
+      onFailure: error => showFailure(error, '账号可能已经注册成功，请先试着登录。'),
+    })
   }
 
   return (

@@ -37,7 +37,7 @@ export function signInWithPassword(
 
 export function signInOrUp(request: SignInOrUp): Promise<SignInResp> {
   const fields = { ...codeFields(request), wechat_bind_token: request.wechatBindToken }
-  return aiServer.sendPostRequest('/v1/auth/2in1/sign-inup', SignInResp.fromJson, fields)
+  return aiServer.sendPostRequest('/v1/auth/2in1/sign-inup', SignInResp.fromJson, fields, { isOrder: true })
 }
 
 /** Gives the id of the code, as the next three do. */
@@ -62,7 +62,9 @@ export function sendBindPhoneCode(username: string): Promise<string> {
 }
 
 export function bindPhone(request: Omit<SignInOrUp, 'wechatBindToken'>): Promise<SignInResp> {
-  return aiServer.sendPostRequest('/v1/auth/bind-phone', SignInResp.fromJson, codeFields(request))
+  return aiServer.sendPostRequest('/v1/auth/bind-phone', SignInResp.fromJson, codeFields(request), {
+    isOrder: true,
+  })
 }
 
 /** The token is the one that the notes server gave for the WeChat account. */
@@ -77,7 +79,7 @@ export function bindWechat(code: string): Promise<void> {
 
 export function resetPasswordByCodeSignedUser(password: string, code: VerifyCode): Promise<void> {
   const fields = { password, verify_code_id: code.verifyCodeId, verify_code: code.verifyCode }
-  return aiServer.sendPostRequest('/v1/users/reset-password', nothing, fields)
+  return aiServer.sendPostRequest('/v1/users/reset-password', nothing, fields, { isOrder: true })
 }
 
 /** The keys are those of `uniqueKey`. */

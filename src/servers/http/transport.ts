@@ -14,7 +14,9 @@ export interface RequestOptions {
   /** For the whole exchange; two minutes when left out. */
   readonly longest?: number
   readonly signal?: AbortSignal
-  /** It costs or gives credits or money: it reaches the server once, also when the line is cut. */
+  /**
+   * It costs or gives credits or money, or its code counts once: it reaches the server once, also when the line is cut.
+   */
   readonly isOrder?: boolean
 }
 
