@@ -197,6 +197,17 @@ test('an expired sign-in leads to a new one and back', async () => {
   await button('重新登录').tap()
   await signIn('first@tamso.example')
   await message('退出登录').waitFor()
+
+  tokens.length = 0
+  await button('更多').tap()
+  await message('删除账号').tap()
+  await button('确定要删除账号').tap()
+  await button('我很确定').tap()
+  await button('重新登录').tap()
+  await signInByHand(phone.page, 'first@tamso.example')
+  await button('确定要删除账号').tap()
+  await button('我很确定').tap()
+  await message('删除账号成功！').waitFor()
   expect(phone.errors).toEqual([])
 })
 

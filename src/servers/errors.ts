@@ -21,6 +21,11 @@ export class LanguageText extends Error {
   }
 }
 
+/** The server no longer knows the sign-in: it has expired, or its account is gone. */
+export function isSignInLost(error: unknown): boolean {
+  return error instanceof LanguageText && error.action === 're-signin'
+}
+
 /** An error whose message is shown as it stands. */
 export class RequestError extends Error {
   override readonly name = 'RequestError'

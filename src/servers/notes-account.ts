@@ -50,16 +50,11 @@ export async function resetPasswordByCode(
   return notesServer.sendPostRequest('/api/auth/ResetPwd', asItCame, fields, { isOrder: true })
 }
 
-/** Deletes the signed-in user's account; tells whether the server did it. */
-export async function destroyAccount(): Promise<boolean> {
+/** Deletes the signed-in user's account. */
+export async function destroyAccount(): Promise<void> {
   const queryParameters = { token: notesServer.apiToken, verify_code_id: '', verify_code: '' }
-  const parse = (data: unknown) => new RecordReader(data, 'Answer').boolean('Ok')
-  const isDone = await notesServer.sendGetRequest('/api/auth/delAccount', parse, {
-    queryParameters,
-    isAction: true,
-  })
-  if (isDone) HttpClient.cleanCache()
-  return isDone
+  await notesServer.sendGetRequest('/api/auth/delAccount', confirmed, { queryParameters, isAction: true })
+  HttpClient.cleanCache()
 }
 
 /** Always asks the server; while it cannot be reached, its last answer serves. */
@@ -85,10 +80,13 @@ function accepted(data: unknown): unknown {
   return data
 }
 
-function readOpt(data: unknown): string {
+const readOpt = (data: unknown): string => confirmed(data).text('Opt')
+
+/** The answer, if the server says that it has done what was asked. */
+function confirmed(data: unknown): RecordReader {
   const answer = new RecordReader(data, 'Answer')
   if (!answer.boolean('Ok')) throw refusal(answer)
-  return answer.text('Opt')
+  return answer
 }
 
 /** The server's words; only that it no longer knows the token it says in a code. */

@@ -66,7 +66,8 @@ test('signs up, signs in, changes a lost password and deletes the account', asyn
   await settings.set('api-token', answer.token)
   expect(ai.localAiUserID()).toBe(answer.id)
   expect((await account.userInfo()).user).toMatchObject({ id: answer.id, email, phone: '' })
-  expect(await account.destroyAccount()).toBe(true)
+  await account.destroyAccount()
+  await expect(account.destroyAccount()).rejects.toMatchObject({ action: 're-signin' })
   await expect(account.userInfo()).rejects.toMatchObject({ action: 're-signin' })
 })
 
