@@ -64,6 +64,9 @@ async function installPaymentApps({ isLeft = false } = {}): Promise<void> {
   })
 }
 
+/** From a payment app to this one. */
+const comeBack = () => phone.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+
 async function openPayment(): Promise<void> {
   await launch(phone.page, '/payment')
   await phone.page.getByRole('radio', { name: /3000 积分/, checked: true }).waitFor()
@@ -117,9 +120,26 @@ test('whoever comes back from WeChat without an answer has paid once, and hears 
 
   await choose('微信支付')
   await expect.poll(() => orders()[1]?.isPaid).toBe(true)
-  await phone.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await comeBack()
   await message('购买成功').waitFor()
   expect([orders().length, restOf(buyer)]).toEqual([2, 1000 + 2 * 3000])
+})
+
+test('whoever comes back from Alipay without an answer may go on, also when the server is silent', async () => {
+  await installPaymentApps({ isLeft: true })
+  await openPayment()
+  await choose('支付宝')
+  await expect.poll(() => orders()[0]?.isPaid).toBe(true)
+  server.fail({ kind: 'hang', path: 'payment/status', times: 99 })
+  await comeBack()
+  await phone.page.getByRole('button', { name: /立即支付.*¥30/ }).tap()
+  await message('上一笔支付还在处理中，确定要再次支付吗？').waitFor()
+  await phone.page.getByRole('button', { name: '取消' }).tap()
+
+  server.healAll()
+  await comeBack()
+  await message('购买成功').waitFor()
+  expect([orders().length, restOf(buyer)]).toEqual([1, 4000])
 })
 
 test('without a payment app no order is made, and the user reads why', async () => {

@@ -1,5 +1,5 @@
 /** A purchase raises the credits once, whatever happens on the way, and is told to the one who paid. */
-import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { restOf } from '../../../tests/stand-ins/accounts'
 import { pay } from '../../../tests/stand-ins/ai/payment'
 import { startAiServer } from '../../../tests/stand-ins/ai-server'
@@ -31,6 +31,9 @@ vi.mock('../../ui', async original => ({
 }))
 let way: 'wechat-pay' | 'alipay' = 'alipay'
 vi.mock('./payment-ways', () => ({ choosePaymentWay: async () => way }))
+
+// Nobody comes back to it from a payment app.
+vi.stubGlobal('document', new EventTarget())
 
 const notes = await startNotesServer()
 const server = await startAiServer({ accounts: notes.accounts })
@@ -211,6 +214,22 @@ test('a payment app that was lost without a word may have been paid: the next or
   expect(orders()).toHaveLength(2)
 })
 
+test.each(['alipay', 'wechat-pay'] as const)(
+  'nothing is left of an order when %s is read to be cancelled',
+  async chosen => {
+    way = chosen
+    phone.alipayAnswer = { resultStatus: '6001' }
+    phone.wechat.paymentAnswer = { errCode: -2 }
+    const open: number[] = []
+    const telling = vi
+      .spyOn(said, 'push')
+      .mockImplementation(() => open.push(OpenOrders.current()!.list.length))
+    onTestFinished(() => telling.mockRestore())
+    await buy()
+    await vi.waitFor(() => expect(open).toEqual([0]))
+  },
+)
+
 test('nothing is left of an order that was cancelled, or of which nobody has said anything for a day', async () => {
   phone.alipayAnswer = { resultStatus: '6001' }
   await buy()
@@ -319,8 +338,8 @@ test('WeChat answers for the order that waits, and for no other', async () => {
   phone.wechat.paymentAnswer = { errCode: -2, message: '用户取消' }
   await buy()
   phone.wechat.answer({ kind: 'payment', errCode: 0 })
-  await vi.waitFor(() => expect(OpenOrders.current()!.list).toEqual([]))
-  expect(said).toEqual(['用户取消'])
+  await vi.waitFor(() => expect(said).toEqual(['用户取消']))
+  expect(OpenOrders.current()!.list).toEqual([])
 })
 
 test('a deleted account leaves no row and no order on the device, a sign-out leaves both', async () => {

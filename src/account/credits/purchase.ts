@@ -11,6 +11,7 @@ import {
   type WechatPaymentCreatedResponse,
 } from '../../servers'
 import { Busy, covered, DialogTool, showErrorMessage, showErrorMessageEnhanced } from '../../ui'
+import { inTime, PATIENCE } from '../patience'
 import type { OpenOrder, OpenOrders } from './open-orders'
 import { choosePaymentWay, type PaymentWay } from './payment-ways'
 
@@ -31,7 +32,7 @@ export function purchase({ product, isInDollars, orders }: Purchase): Promise<vo
   const work = async () => {
     requireNetwork()
     // Whoever learns now that an earlier order was paid wants no other one.
-    if (orders.list.length > 0 && (await covered(orders.ask()))) return
+    if (orders.list.length > 0 && (await covered(inTime(orders.ask())))) return
     if (mayPayTwice(orders) && !(await wantsToPayAgain())) return
     const way = await choosePaymentWay(product, isInDollars)
     if (way) await PAY[way](product, orders)
@@ -109,14 +110,15 @@ async function takeAnswer(
   paymentId: string,
   orders: OpenOrders,
 ): Promise<void> {
-  const isPaid = errCode === 0
-  if (!isPaid) showErrorMessage(message || '支付失败')
   // It names no order. Which of several it means, the server alone can tell.
   const meant = orders.list
     .filter(order => order.way === 'wechat-pay' && !order.isLikelyPaid && isFresh(order))
     .map(order => order.paymentId)
-  if (meant.length > 1) return isPaid ? awaitCredits(meant, orders) : undefined
-  if (!isPaid) await orders.strikeOff(paymentId)
+  const isClear = meant.length < 2
+  if (errCode !== 0) {
+    if (isClear) await orders.strikeOff(paymentId)
+    showErrorMessage(message || '支付失败')
+  } else if (!isClear) await awaitCredits(meant, orders)
   else if (await orders.markLikelyPaid(paymentId, null)) await awaitCredits([paymentId], orders)
 }
 
@@ -146,12 +148,36 @@ async function payWithAlipay(product: PaymentProduct, orders: OpenOrders): Promi
   const { paymentId, params, sandbox } = await APIServer.createOtherPay(product.id, 'app')
   if (!orders.isUserSignedIn) return
   await orders.add({ paymentId, way: 'alipay' })
-  const result = await alipay.pay(params, sandbox ? 'sandbox' : 'online')
+  const answered = alipay
+    .pay(params, sandbox ? 'sandbox' : 'online')
+    .then(result => takeAlipayResult(result, paymentId, orders))
+    .catch(showErrorMessageEnhanced)
+  await Promise.race([answered, returnWithoutAnswer()])
+}
+
+/** The user is back for a while, and the payment app has not said a word: they may go on. */
+function returnWithoutAnswer(): Promise<void> {
+  return new Promise(resolve => {
+    const look = () => {
+      if (document.visibilityState !== 'visible') return
+      document.removeEventListener('visibilitychange', look)
+      setTimeout(resolve, PATIENCE)
+    }
+    document.addEventListener('visibilitychange', look)
+  })
+}
+
+async function takeAlipayResult(
+  result: Readonly<Record<string, string>>,
+  paymentId: string,
+  orders: OpenOrders,
+): Promise<void> {
   if (result.resultStatus === '9000') return confirmPayment(paymentId, result, orders)
   const { message, isOver, isLikelyPaid } = ALIPAY_OUTCOMES[result.resultStatus ?? ''] ?? UNKNOWN
-  showErrorMessage(message)
+  // Whoever reads that it is over may order again at once.
   if (isOver) await orders.strikeOff(paymentId)
   if (isLikelyPaid && (await orders.markLikelyPaid(paymentId, null))) void orders.follow([paymentId])
+  showErrorMessage(message)
 }
 
 /** Gives the server what Alipay said. Whatever becomes of that, the user has paid. */
@@ -175,7 +201,7 @@ async function confirmPayment(
 
 /** One of these orders has been paid. */
 async function awaitCredits(paymentIds: readonly string[], orders: OpenOrders): Promise<void> {
-  await orders.ask()
+  await inTime(orders.ask())
   // Another page may have asked at the same time, and told the user.
   if (!orders.isAwaiting(paymentIds)) return
   showErrorMessage(IN_PROCESS)
