@@ -3,13 +3,9 @@ import type { ReactNode } from 'react'
 import { ContentPage } from '../ui'
 import styles from './console.module.css'
 
-export function ConsolePage(props: {
-  readonly title: ReactNode
-  readonly actions?: ReactNode
-  readonly children: ReactNode
-}) {
+export function ConsolePage(props: { readonly actions?: ReactNode; readonly children: ReactNode }) {
   return (
-    <ContentPage title={props.title} actions={props.actions}>
+    <ContentPage actions={props.actions}>
       <div className={styles.content}>{props.children}</div>
     </ContentPage>
   )

@@ -36,7 +36,7 @@ const ENTRIES: readonly Entry[] = [
 
 export function AdminDashboardPage() {
   return (
-    <ConsolePage title="管理后台">
+    <ConsolePage>
       <GroupListWidget
         items={ENTRIES}
         groupBy={entry => entry.section}

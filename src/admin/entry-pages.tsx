@@ -13,7 +13,6 @@ export interface EntryFormProps<T, Draft> {
 /** A kind of entries, such as the models: its form, its texts and its requests. */
 export interface EntryKind<T, Draft, Id> {
   readonly Form: ComponentType<EntryFormProps<T, Draft>>
-  readonly titles: { readonly create: string; readonly edit: string }
   readonly messages: { readonly created: string; readonly updated: string }
   readonly load: (id: Id) => Promise<T>
   readonly create: (draft: Draft) => Promise<unknown>
@@ -29,7 +28,7 @@ export function CreatePage<T, Draft, Id>({ kind }: { readonly kind: EntryKind<T,
     return undefined
   }
   return (
-    <ConsolePage title={kind.titles.create}>
+    <ConsolePage>
       <kind.Form onSave={save} />
     </ConsolePage>
   )
@@ -44,7 +43,7 @@ export function EditPage<T, Draft, Id>(props: { readonly kind: EntryKind<T, Draf
     return kind.load(id)
   }
   return (
-    <ConsolePage title={kind.titles.edit}>
+    <ConsolePage>
       <LoadedView {...entry} onRetry={entry.reload}>
         {stored => <kind.Form stored={stored} onSave={save} />}
       </LoadedView>

@@ -6,7 +6,10 @@ export const ADMIN_SCREENS = {
     title: '管理后台',
     load: async () => (await import('./dashboard-page')).AdminDashboardPage,
   },
-  '/admin/models': { title: '大模型', load: async () => (await import('./models')).AdminModelsPage },
+  '/admin/models': {
+    title: 'Large Language Model',
+    load: async () => (await import('./models')).AdminModelsPage,
+  },
   '/admin/models/create': {
     title: 'New Model',
     load: async () => (await import('./models')).AdminModelCreatePage,

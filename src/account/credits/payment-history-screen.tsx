@@ -1,7 +1,7 @@
 /** Every grant and purchase of credits, with what has become of it. */
 import { useEffect } from 'react'
 import { instantText } from '../../base'
-import { APIServer, type QuotaDetail } from '../../servers'
+import { APIServer, endOf, type QuotaDetail } from '../../servers'
 import { ContentPage, Credit, RefreshedView, text, useLoaded } from '../../ui'
 import styles from './credits.module.css'
 import { OpenOrders } from './open-orders'
@@ -16,7 +16,7 @@ export function PaymentHistoryScreen() {
     void askAboutOrders()
   }, [reload])
   return (
-    <ContentPage title="充值记录">
+    <ContentPage>
       <RefreshedView loaded={loaded}>
         {({ details }) => (
           <ul className={styles.list}>
@@ -31,8 +31,8 @@ export function PaymentHistoryScreen() {
 }
 
 function Grant({ entry }: { readonly entry: QuotaDetail }) {
-  const { note, quota, rest, expired, createdAt, periodEndAt } = entry
-  const mark = rest < 1 ? 'used_up' : expired ? 'expired' : undefined
+  const { note, quota, createdAt, periodEndAt } = entry
+  const mark = endOf(entry)
   return (
     <li className={styles.card}>
       <span className={styles.origin}>

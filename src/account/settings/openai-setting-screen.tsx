@@ -57,7 +57,6 @@ export function OpenAISettingScreen({ source }: PathParameters<'/setting/openai-
   )
   return (
     <ContentPage
-      title="OpenAI Setting"
       actions={!isSettingsPage && <PageAction onPress={() => navigator.go('/')}>Do not set</PageAction>}
     >
       <div className={styles.content}>

@@ -17,7 +17,7 @@ import { Account } from '../account'
 import { AppearancePanel } from './appearance-panel'
 import { SettingsIcon } from './icons'
 import styles from './setting-screen.module.css'
-import { buildSettingsList, type SettingsTile } from './settings-list'
+import { SettingsList, type SettingsTile } from './settings-list'
 
 export interface SettingScreenProps {
   /** The options of all charts: they belong to casting, which knows them. */
@@ -60,7 +60,7 @@ export function SettingScreen({ PaipanSettingView }: SettingScreenProps) {
     <Page bar={false}>
       <div className={styles.content}>
         <AccountCard />
-        {buildSettingsList(sections)}
+        <SettingsList sections={sections} />
         <p className={styles.edition}>瓴枢-基础版{APP_VERSION}</p>
       </div>
     </Page>

@@ -1,6 +1,5 @@
 /** The grouped list of the settings pages: cards of entries with a title, a value and an arrow. */
 import { RightOutline } from 'antd-mobile-icons'
-import type { ReactElement } from 'react'
 import { SettingsIcon, type SettingsIconName } from './icons'
 import styles from './settings-list.module.css'
 
@@ -15,7 +14,7 @@ export interface SettingsTile {
   readonly hasArrow?: boolean
 }
 
-export function buildSettingsList(sections: readonly (readonly SettingsTile[])[]): ReactElement {
+export function SettingsList({ sections }: { readonly sections: readonly (readonly SettingsTile[])[] }) {
   return (
     <div className={styles.list}>
       {sections.map(tiles => (

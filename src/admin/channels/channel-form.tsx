@@ -126,7 +126,6 @@ const typeItems = (types: readonly AdminChannelType[]) =>
 
 const CHANNELS: EntryKind<AdminChannel, ChannelDraft, number> = {
   Form: ChannelForm,
-  titles: { create: 'New Channel', edit: 'Edit Channel' },
   messages: { created: '创建成功', updated: '更新成功' },
   load: APIServer.adminChannel,
   create: draft => APIServer.adminCreateChannel(requestOf(draft)),

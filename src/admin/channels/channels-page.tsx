@@ -40,7 +40,6 @@ export function ChannelsPage() {
   }
   return (
     <ConsolePage
-      title="Channel"
       actions={
         <PageAction label="New Channel" onPress={() => void open('/admin/channels/create')}>
           <AddOutline />

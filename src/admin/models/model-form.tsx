@@ -184,7 +184,6 @@ function ModelForm(props: EntryFormProps<AdminModel, ModelDraft>) {
 
 const MODELS: EntryKind<AdminModel, ModelDraft, string> = {
   Form: ModelForm,
-  titles: { create: 'New Model', edit: 'Edit Model' },
   messages: { created: 'Creation successful', updated: 'Update successful' },
   load: APIServer.adminModel,
   create: draft => APIServer.adminCreateModel(requestOf(draft)),

@@ -44,7 +44,6 @@ export function AdminModelsPage() {
   }
   return (
     <ConsolePage
-      title="Large Language Model"
       actions={
         <PageAction label="New Model" onPress={() => void open('/admin/models/create')}>
           <AddOutline />

@@ -36,7 +36,7 @@ export function OrderStatisticsPage() {
     if (next) setPeriod(next)
   }
   return (
-    <ConsolePage title="订单统计">
+    <ConsolePage>
       <div className={styles.periods}>
         {[...PERIODS, CUSTOM].map(label => (
           <button

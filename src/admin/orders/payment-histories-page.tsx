@@ -8,7 +8,7 @@ import { formatInstant } from '../format'
 import { SearchablePages } from '../searchable-pages'
 
 export const PaymentHistoriesPage = () => (
-  <ConsolePage title="订单记录">
+  <ConsolePage>
     <SearchablePages load={APIServer.adminPaymentHistories}>
       {payment => <PaymentCard key={payment.id} payment={payment} />}
     </SearchablePages>

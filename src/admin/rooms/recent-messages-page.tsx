@@ -9,7 +9,7 @@ import { formatInstant } from '../format'
 import { SearchablePages } from '../searchable-pages'
 
 export const AdminRecentlyMessagesPage = () => (
-  <ConsolePage title="Chat History">
+  <ConsolePage>
     <SearchablePages load={APIServer.adminRecentlyMessages}>
       {message => <MessageCard key={message.id} message={message} />}
     </SearchablePages>

@@ -13,7 +13,7 @@ export function AdminRoomsPage({ userId }: { readonly userId: number }) {
       linkTo('/admin/users/:id/rooms/:room_id/messages', { userId, roomId: id, roomType: roomType ?? 1 }),
     )
   return (
-    <ConsolePage title="Characters">
+    <ConsolePage>
       <RefreshedView loaded={rooms} empty="暂无数据">
         {data =>
           data.map(room => (

@@ -1,6 +1,6 @@
 /** One user: the account, the credits, and a way to grant more of them. */
 import { GiftOutline } from 'antd-mobile-icons'
-import { type AdminUser, APIServer, type QuotaDetail, type QuotaResp } from '../../servers'
+import { type AdminUser, APIServer, endOf, type QuotaDetail, type QuotaResp } from '../../servers'
 import { ColumnBlock, Credit, PageAction, RefreshedView, TextItem, text, useLoaded } from '../../ui'
 import styles from '../console.module.css'
 import { ConsolePage } from '../console-page'
@@ -16,7 +16,6 @@ export function AdminUserPage({ id }: { readonly id: number }) {
   }
   return (
     <ConsolePage
-      title="用户信息"
       actions={
         <PageAction label="增加积分" onPress={() => void openGrantDialog(id, quota.reload)}>
           <GiftOutline />
@@ -77,7 +76,7 @@ const Credits = ({ quota }: { readonly quota: QuotaResp }) => (
 )
 
 function Batch({ batch }: { readonly batch: QuotaDetail }) {
-  const mark = batch.rest < 1 ? 'used_up' : batch.expired ? 'expired' : undefined
+  const mark = endOf(batch)
   return (
     <div className={styles.batch}>
       <span>

@@ -10,7 +10,7 @@ import { SearchablePages } from '../searchable-pages'
 import { IdentityTags, UserAvatar } from './user-parts'
 
 export const AdminUsersPage = () => (
-  <ConsolePage title="用户管理">
+  <ConsolePage>
     <SearchablePages load={APIServer.adminUsers}>
       {user => <UserCard key={user.id} user={user} />}
     </SearchablePages>

@@ -116,6 +116,12 @@ export const QuotaDetail = recordType('QuotaDetail', {
 })
 export type QuotaDetail = RecordOf<typeof QuotaDetail>
 
+/** Why nothing of these credits can be used any more, if so. */
+export function endOf({ rest, expired }: QuotaDetail): 'used_up' | 'expired' | undefined {
+  if (rest < 1) return 'used_up'
+  return expired ? 'expired' : undefined
+}
+
 export const QuotaResp = recordType('QuotaResp', {
   total: field.integer('total'),
   details: field.list('details', QuotaDetail),
