@@ -2,7 +2,7 @@
 import { Switch } from 'antd-mobile'
 import { DownOutline, LockOutline, QuestionCircleOutline, UnlockOutline, UpOutline } from 'antd-mobile-icons'
 import type { ReactNode } from 'react'
-import { EnhancedButton, showBeautyDialog, text } from '../ui'
+import { EnhancedButton, showAlert, text } from '../ui'
 import styles from './form.module.css'
 
 /** From a save until the stored entry is shown again, a form takes no input. */
@@ -66,7 +66,7 @@ export const Help = ({ text: explanation }: { readonly text: string }) => (
     type="button"
     className={styles.help}
     aria-label="说明"
-    onClick={() => void showBeautyDialog({ type: 'info', text: explanation, confirmBtnText: text('got-it') })}
+    onClick={() => void showAlert({ type: 'info', text: explanation, confirmText: text('got-it') })}
   >
     <QuestionCircleOutline />
   </button>

@@ -2,7 +2,7 @@
 import { logger, provided } from '../../base'
 import { AuthServer } from '../../servers'
 import {
-  DialogTool,
+  ChartDialogs,
   EnhancedButton,
   MessageBox,
   navigator,
@@ -25,7 +25,7 @@ export function DestroyAccountScreen() {
 
   const destroy = async () => {
     const page = navigator.top.id
-    if (!(await DialogTool.confirm('请仔细考虑，确定要删除 ?', { confirmText: '我很确定' }))) return
+    if (!(await ChartDialogs.confirm('请仔细考虑，确定要删除 ?', { confirmText: '我很确定' }))) return
     const request = async () => {
       if (!(await deleteAccount())) return showErrorMessage('删除账号失败，请稍后重试！')
       showSuccessMessage('删除账号成功！')

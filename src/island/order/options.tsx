@@ -8,7 +8,7 @@ import {
   EnhancedInputSimple,
   EnhancedTextField,
   openListSelectDialog,
-  showBeautyDialog,
+  showAlert,
   text,
   useLoaded,
 } from '../../ui'
@@ -20,7 +20,7 @@ export function HelpIcon({ help }: { readonly help: string }) {
       type="button"
       className={styles.help}
       aria-label="说明"
-      onClick={() => void showBeautyDialog({ type: 'info', text: help, confirmBtnText: text('got-it') })}
+      onClick={() => void showAlert({ type: 'info', text: help, confirmText: text('got-it') })}
     >
       <QuestionCircleOutline />
     </button>
