@@ -1,16 +1,12 @@
 /** Moving between pages as a phone's user does: the system's back, the swipe from the edge, what a page holds back. */
 import type { Page } from 'playwright-core'
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { afterAll, afterEach, expect, test } from 'vitest'
 import { type Phone, startPhone } from './browser'
-import { serveTestPage, type TestPage } from './test-page'
+import { serveTestPage } from './test-page'
 import { pointOn, standStill, swipe } from './touch'
 
-let gallery: TestPage
+const gallery = await serveTestPage('gallery')
 let phone: Phone | undefined
-
-beforeAll(async () => {
-  gallery = await serveTestPage('gallery')
-})
 
 afterEach(() => phone?.discard())
 
