@@ -52,7 +52,7 @@ function OpenedGroup({ groupId }: PathParameters<'/group-chat/:group_id/chat'>) 
     const isThere = state.group && (state.messages ?? state.question) !== undefined
     return isThere ? showGroupMessages(state, models) : undefined
   }, [state, models])
-  useEffect(() => controller.setAllMessageIds(shown ?? []), [controller, shown])
+  useEffect(() => controller.setMessages(shown ?? []), [controller, shown])
 
   const isIdle = question === undefined && awaited.size === 0
   const send = async (question: string) => {
