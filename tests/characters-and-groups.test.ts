@@ -132,6 +132,16 @@ test('the list of characters stands where it was when one has been configured, o
   await button(page, '取消').waitFor({ state: 'detached' })
   await page.waitForTimeout(1000)
   expect(await row('第25位').boundingBox()).toMatchObject({ x: before?.x })
+
+  // While the list is read anew, after a chat with a copied template, a deletion is not passed over.
+  await row('翻译').tap()
+  await page.getByRole('heading', { name: '翻译' }).waitFor()
+  server.healAll()
+  server.fail({ kind: 'delay', path: '/v2/rooms', milliseconds: 15_000 })
+  await button(page, '返回').last().tap()
+  await choose('第27位', '删除')
+  await button(page, '确定').tap()
+  await expect.poll(() => rooms.some(({ name }) => name === '第27位'), { timeout: 10_000 }).toBe(false)
   expect(phone.errors).toEqual([])
 })
 

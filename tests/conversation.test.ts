@@ -1,17 +1,14 @@
 /** Conversations on a phone: what answers may do, how long lists stand still, and how questions are written and spoken. */
 import type { Page } from 'playwright-core'
-import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest'
+import { afterAll, afterEach, describe, expect, test } from 'vitest'
 import { type Phone, startPhone } from './browser'
 import { compose } from './input-method'
-import { serveTestPage, type TestPage } from './test-page'
+import { serveTestPage } from './test-page'
 import { pointOn, standStill } from './touch'
 
-let gallery: TestPage
+const gallery = await serveTestPage('gallery')
 let phone: Phone | undefined
 
-beforeAll(async () => {
-  gallery = await serveTestPage('gallery')
-})
 afterEach(() => phone?.discard())
 afterAll(() => gallery.close())
 

@@ -1,14 +1,11 @@
 /** A list that grows page by page, under a finger. */
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { afterAll, afterEach, expect, test } from 'vitest'
 import { type Phone, startPhone } from './browser'
-import { serveTestPage, type TestPage } from './test-page'
+import { serveTestPage } from './test-page'
 import { swipe } from './touch'
 
-let served: TestPage
+const served = await serveTestPage('long-list')
 let phone: Phone
-beforeAll(async () => {
-  served = await serveTestPage('long-list')
-})
 afterEach(() => phone.discard())
 afterAll(() => served.close())
 

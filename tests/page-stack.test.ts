@@ -1,16 +1,12 @@
 /** Moving between pages as a phone's user does: the system's back, the swipe from the edge, what a page holds back. */
 import type { Page } from 'playwright-core'
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { afterAll, afterEach, expect, test } from 'vitest'
 import { type Phone, startPhone } from './browser'
-import { serveTestPage, type TestPage } from './test-page'
+import { serveTestPage } from './test-page'
 import { pointOn, standStill, swipe } from './touch'
 
-let gallery: TestPage
+const gallery = await serveTestPage('gallery')
 let phone: Phone | undefined
-
-beforeAll(async () => {
-  gallery = await serveTestPage('gallery')
-})
 
 afterEach(() => phone?.discard())
 
@@ -93,6 +89,26 @@ test('a hurried finger: dialogs take a tap while they fade in, and outlive the s
   const button = (await page.getByText('我知道了').boundingBox())!
   await page.touchscreen.tap(button.x + button.width / 2, button.y + button.height / 2)
   await question.waitFor({ state: 'detached' })
+})
+
+test('the second tap of a hurried finger answers no question', async () => {
+  const page = await openGallery()
+  await page.emulateMedia({ reducedMotion: 'reduce' })
+  await page.reload()
+  // By the page's own clock, however busy the machine is.
+  await page.getByRole('button', { name: '确认', exact: true }).evaluate(async (opener: HTMLElement) => {
+    opener.click()
+    await new Promise(resolve => setTimeout(resolve, 200))
+    const buttons = [...document.querySelectorAll('[role=dialog] button')]
+    const { x, y } = buttons.find(({ textContent }) => textContent === '确定')!.getBoundingClientRect()
+    const touched = document.elementFromPoint(x + 9, y + 9) as HTMLElement
+    touched.click()
+  })
+  const question = page.getByText('确定要清空聊天记录？')
+  await page.waitForTimeout(600)
+  expect(await question.count()).toBe(1)
+  await page.getByRole('button', { name: '确定', exact: true }).tap()
+  await page.getByText('已清空 1 次').waitFor()
 })
 
 test.each(['no-preference', 'reduce'] as const)(

@@ -1,16 +1,13 @@
 /** Texts and pictures on their way out of the application: shared, saved, and what the user is told when that fails. */
 import type { Page } from 'playwright-core'
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { afterAll, afterEach, expect, test } from 'vitest'
 import { type Phone, startPhone } from './browser'
-import { serveTestPage, type TestPage } from './test-page'
+import { serveTestPage } from './test-page'
 import { standStill } from './touch'
 
-let gallery: TestPage
+const gallery = await serveTestPage('gallery')
 let phone: Phone | undefined
 
-beforeAll(async () => {
-  gallery = await serveTestPage('gallery')
-})
 afterEach(() => phone?.discard())
 afterAll(() => gallery.close())
 

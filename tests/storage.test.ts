@@ -1,16 +1,12 @@
 /** Files, databases and preferences in the browser's private file system, through moves, restarts and kills. */
 import { chromium } from 'playwright-core'
-import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from 'vitest'
+import { afterAll, afterEach, expect, onTestFinished, test } from 'vitest'
 import { type Phone, startPhone } from './browser'
 import { clearSiteData } from './clear-site-data'
-import { serveTestPage, type TestPage } from './test-page'
+import { serveTestPage } from './test-page'
 
-let storagePage: TestPage
+const storagePage = await serveTestPage('storage')
 let phone: Phone | undefined
-
-beforeAll(async () => {
-  storagePage = await serveTestPage('storage')
-})
 
 afterEach(() => phone?.discard())
 

@@ -1,8 +1,8 @@
 /** What the forms of models and channels share. */
 import { Switch } from 'antd-mobile'
-import { DownOutline, LockOutline, QuestionCircleOutline, UnlockOutline, UpOutline } from 'antd-mobile-icons'
+import { DownOutline, LockOutline, UnlockOutline, UpOutline } from 'antd-mobile-icons'
 import type { ReactNode } from 'react'
-import { EnhancedButton, showBeautyDialog, text } from '../ui'
+import { EnhancedButton, HelpButton, text } from '../ui'
 import styles from './form.module.css'
 
 /** From a save until the stored entry is shown again, a form takes no input. */
@@ -60,14 +60,7 @@ export function SwitchRow(props: {
   )
 }
 
-/** A question mark that explains the field before it. */
-export const Help = ({ text: explanation }: { readonly text: string }) => (
-  <button
-    type="button"
-    className={styles.help}
-    aria-label="说明"
-    onClick={() => void showBeautyDialog({ type: 'info', text: explanation, confirmBtnText: text('got-it') })}
-  >
-    <QuestionCircleOutline />
-  </button>
+/** Explains the field before it. */
+export const Help = ({ text }: { readonly text: string }) => (
+  <HelpButton help={text} className={styles.help} />
 )

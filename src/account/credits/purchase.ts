@@ -10,7 +10,7 @@ import {
   requireNetwork,
   type WechatPaymentCreatedResponse,
 } from '../../servers'
-import { Busy, covered, DialogTool, showErrorMessage, showErrorMessageEnhanced } from '../../ui'
+import { Busy, ChartDialogs, covered, showErrorMessage, showErrorMessageEnhanced } from '../../ui'
 import { inTime, PATIENCE } from '../patience'
 import type { OpenOrder, OpenOrders } from './open-orders'
 import { choosePaymentWay, type PaymentWay } from './payment-ways'
@@ -59,7 +59,7 @@ function isFresh({ madeAt }: OpenOrder): boolean {
 }
 
 function wantsToPayAgain(): Promise<boolean> {
-  return DialogTool.confirm('上一笔支付还在处理中，确定要再次支付吗？', {
+  return ChartDialogs.confirm('上一笔支付还在处理中，确定要再次支付吗？', {
     content: '如果上一笔已经付款，再次支付会重复扣款。',
     confirmText: '再次支付',
   })

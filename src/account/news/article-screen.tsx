@@ -1,31 +1,15 @@
 /** One article that the operator of the AI service has written. Its links are a stranger's: they open, and never act. */
-import { CloseOutline } from 'antd-mobile-icons'
 import { instantText, provided } from '../../base'
 import { SettingRepository } from '../../local'
 import { APIServer } from '../../servers'
-import {
-  BackgroundContainer,
-  goBackOrHome,
-  LoadedView,
-  openLink,
-  Page,
-  PageAction,
-  useLoaded,
-} from '../../ui'
+import { BackgroundContainer, LoadedView, openLink, Page, useLoaded } from '../../ui'
 import { Markdown } from '../../ui/markdown'
 import styles from './article-screen.module.css'
 
 export function ArticleScreen({ id }: { readonly id: number }) {
   const { data, failure, reload } = useLoaded(() => APIServer.article(id), [id])
   return (
-    <Page
-      title={data?.title}
-      leading={
-        <PageAction label="关闭" onPress={() => void goBackOrHome()}>
-          <CloseOutline />
-        </PageAction>
-      }
-    >
+    <Page title={data?.title} withCross>
       <BackgroundContainer setting={provided(SettingRepository)} enabled maxWidth={1000}>
         <LoadedView data={data} failure={failure} onRetry={reload}>
           {({ author, createdAt, content }) => (

@@ -57,7 +57,7 @@ export function AccountSecurityScreen() {
     title: text('sign_out'),
     icon: 'logout',
     hasArrow: false,
-    onTap: () => void askToSignOut(),
+    onTap: () => void askToSignOut().catch(showErrorMessageEnhanced),
   }
   return (
     <Page title={text('account_settings')} actions={<AccountMenu />}>
@@ -124,7 +124,7 @@ function chooseServer(): void {
       showErrorMessage('The URL must begin with http:// or https://.')
       return false
     }
-    void store(address)
+    void store(address).catch(showErrorMessageEnhanced)
     return true
   }
   void openTextFieldDialog('Server Address', submit, {

@@ -12,7 +12,7 @@ import {
   openTextFieldDialog,
   PageAction,
   SwipedRow,
-  showBeautyDialog,
+  showAlert,
   showErrorMessageEnhanced,
   text,
   useBusy,
@@ -78,15 +78,15 @@ export function UserAPIKeysScreen() {
 
 async function showKey({ id }: UserAPIKey): Promise<void> {
   const { token } = await covered(APIServer.userAPIKeyDetail(id))
-  void showBeautyDialog({
+  const isWanted = await showAlert({
     type: 'success',
     title: 'API Key',
     text: token,
-    confirmBtnText: 'Copy to clipboard',
-    showCancelBtn: true,
+    confirmText: 'Copy to clipboard',
+    withCancel: true,
     barrierDismissible: true,
-    onConfirmBtnTap: close => void copyText(token, 'Copied to clipboard').then(close),
   })
+  if (isWanted) await copyText(token, 'Copied to clipboard')
 }
 
 function KeyRow(props: {

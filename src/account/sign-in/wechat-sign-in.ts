@@ -4,7 +4,7 @@
  */
 import { device, type WeChatAnswer } from '../../platform'
 import { APIServer, AuthServer, LanguageText, RequestError, type SignInResp } from '../../servers'
-import { showBeautyDialog, text } from '../../ui'
+import { showAlert, text } from '../../ui'
 
 let stopWaiting: (() => void) | undefined
 
@@ -43,19 +43,13 @@ export async function signInWithCode(code: string): Promise<SignInResp | undefin
   return exist || (await wantsNewAccount()) ? APIServer.signInWithWechat(token) : undefined
 }
 
-async function wantsNewAccount(): Promise<boolean> {
-  let isWanted = false
-  await showBeautyDialog({
+function wantsNewAccount(): Promise<boolean> {
+  return showAlert({
     type: 'confirm',
     title: text('tips'),
     text: text('wechat-bind-confirm'),
-    confirmBtnText: text('direct-signin-due-no-account'),
-    cancelBtnText: text('bind-ex-account'),
-    showCancelBtn: true,
-    onConfirmBtnTap(close) {
-      isWanted = true
-      close()
-    },
+    confirmText: text('direct-signin-due-no-account'),
+    cancelText: text('bind-ex-account'),
+    withCancel: true,
   })
-  return isWanted
 }

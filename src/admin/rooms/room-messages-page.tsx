@@ -37,7 +37,7 @@ export function AdminRoomMessagesPage({ userId, roomId, roomType }: Room) {
       return { ...entry, senderName: model?.name, avatarUrl: model?.avatarUrl ?? undefined }
     })
   }, [messages.data, models.data])
-  useEffect(() => controller.setAllMessageIds(shown ?? []), [controller, shown])
+  useEffect(() => controller.setMessages(shown ?? []), [controller, shown])
   // A group whose room could not be read was asked for as a single room, which has none of its messages.
   const isUncertain = room.failure !== undefined && shown?.length === 0
   const conversation = isUncertain ? { data: undefined, failure: room.failure } : { ...messages, data: shown }

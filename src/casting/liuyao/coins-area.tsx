@@ -1,5 +1,5 @@
 /** Three coins to throw, and the lines that they have given so far. */
-import { DialogTool, feel } from '../../ui'
+import { ChartDialogs, feel } from '../../ui'
 import type { BasePaipanInputWidgetState, FormProps } from '../form'
 import coinBack from './coin-back.svg?inline'
 import coinFront from './coin-front.svg?inline'
@@ -53,7 +53,7 @@ function Coin({ isReversed }: { readonly isReversed: boolean }) {
 async function pressSingle(form: BasePaipanInputWidgetState, lines: YaoLines): Promise<void> {
   if (lines.randomYaoCount < 6) {
     spinOrThrow(form, lines, true)
-  } else if (await DialogTool.confirm('确定清空当前的爻卦，重新开始吗？')) {
+  } else if (await ChartDialogs.confirm('确定清空当前的爻卦，重新开始吗？')) {
     form.update(() => lines.clearThrows())
   }
 }

@@ -2,7 +2,7 @@
 import { logger, provided } from '../../base'
 import { SettingRepository } from '../../local'
 import { APIServer } from '../../servers'
-import { openExternal, showBeautyDialog } from '../../ui'
+import { openExternal, showAlert } from '../../ui'
 
 const LAST_VERSION = 'last_server_version'
 
@@ -12,13 +12,13 @@ export async function checkServerVersion(): Promise<void> {
     const settings = provided(SettingRepository)
     if (settings.stringDefault(LAST_VERSION, '') === serverVersion && !forceUpdate) return
     if (hasUpdate) {
-      void showBeautyDialog({
+      void showAlert({
         type: 'success',
         text: message,
-        confirmBtnText: '去更新',
-        onConfirmBtnTap: () => void openExternal(url),
-        showCancelBtn: true,
-        cancelBtnText: '暂不更新',
+        confirmText: '去更新',
+        onConfirm: () => void openExternal(url),
+        withCancel: true,
+        cancelText: '暂不更新',
       })
     }
     await settings.set(LAST_VERSION, serverVersion)

@@ -2,7 +2,7 @@
 export { ChatInput, type ChatInputProps } from './chat-input'
 export { ChatPreview, type ChatPreviewProps } from './chat-preview'
 export { EmptyPreview, type EmptyPreviewProps } from './empty-preview'
-export { ModelSwitcher, openSelectModelDialog, type SelectModelOptions, StopButton } from './model-sheet'
+export { openSelectModelDialog, type SelectModelOptions, StopButton, switchModel } from './model-sheet'
 export { ChatPreviewController, type Selection } from './preview-controller'
 export { SelectModeToolbar } from './select-mode-toolbar'
 export { openVoiceRecord } from './voice-record'

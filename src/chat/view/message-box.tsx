@@ -17,7 +17,7 @@ import {
   RemoteAvatar,
   SHARE_ICON,
   serverText,
-  showCustomBeautyDialog,
+  showAlert,
   text,
   useHold,
 } from '../../ui'
@@ -166,10 +166,11 @@ function InformationMark({ info, openLink }: { readonly info: string } & Pick<Co
       // The dialog makes way for what the link opens.
       void navigator.back().then(() => navigator.top.id === here && openLink(target))
     }
-    void showCustomBeautyDialog({
+    void showAlert({
+      type: 'warning',
       title: text('good-tips'),
       confirmText: text('got-it'),
-      content: <Markdown data={info} onUrlTap={follow} />,
+      body: <Markdown data={info} onUrlTap={follow} />,
     })
   }
   return (

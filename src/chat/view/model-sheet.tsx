@@ -52,16 +52,14 @@ function ModelList(props: SelectModelOptions & { readonly onSelected: (model: Mo
   )
 }
 
-export const ModelSwitcher = {
-  /** Lets the user choose the model of the next questions. */
-  openActionDialog(
-    loadModels: LoadModels,
-    current: Model | undefined,
-    onSelected: (model: Model) => void,
-  ): Promise<void> {
-    feel()
-    return openSelectModelDialog(onSelected, { loadModels, currentModelId: current?.id })
-  },
+/** Lets the user choose the model of the next questions. */
+export function switchModel(
+  loadModels: LoadModels,
+  current: Model | undefined,
+  onSelected: (model: Model) => void,
+): Promise<void> {
+  feel()
+  return openSelectModelDialog(onSelected, { loadModels, currentModelId: current?.id })
 }
 
 export function StopButton({ label, onPressed }: { readonly label: string; readonly onPressed: () => void }) {

@@ -23,7 +23,7 @@ export class ChatPreviewController extends Store<Selection> {
   }
 
   /** Told by the page whenever its messages have changed. */
-  setAllMessageIds(messages: readonly ShownMessage[]): void {
+  setMessages(messages: readonly ShownMessage[]): void {
     this.#allMessages = messages.filter(({ message }) => !isCentredLine(message.type))
   }
 
@@ -35,21 +35,14 @@ export class ChatPreviewController extends Store<Selection> {
     this.emit({ selectMode: false, selectedMessageIds: NOTHING })
   }
 
-  selectMessage(id: number): void {
-    this.#select(new Set([...this.state.selectedMessageIds, id]))
-  }
-
-  unSelectMessage(id: number): void {
-    this.#select(new Set([...this.state.selectedMessageIds].filter(selected => selected !== id)))
-  }
-
   toggleMessageSelected(id: number): void {
-    if (this.state.selectedMessageIds.has(id)) this.unSelectMessage(id)
-    else this.selectMessage(id)
+    const selected = new Set(this.state.selectedMessageIds)
+    if (!selected.delete(id)) selected.add(id)
+    this.#select(selected)
   }
 
   /** Selects every message, or none when all are selected. */
-  selectAllMessage(): void {
+  selectAll(): void {
     if (this.#allMessages.length === 0) return
     const ids = this.#allMessages.map(({ message }) => message.id).filter(id => id !== null)
     const { selectedMessageIds } = this.state

@@ -23,7 +23,7 @@ export function SelectModeToolbar(props: {
     {
       title: text('select-all'),
       icon: <LineIcon path={SELECT_ICON} size={20} />,
-      onTap: () => controller.selectAllMessage(),
+      onTap: () => controller.selectAll(),
     },
     onDelete
       ? { title: text('delete'), icon: <DeleteOutline fontSize={20} />, onTap: onDelete }

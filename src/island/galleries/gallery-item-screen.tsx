@@ -1,5 +1,4 @@
 /** One entry of the public gallery. Each page loads its own, and withdraws no other. */
-import { CloseOutline } from 'antd-mobile-icons'
 import { imageURL, provided } from '../../base'
 import { SettingRepository } from '../../local'
 import { Ability, APIServer, type CreativeGallery, galleryImagesOf } from '../../servers'
@@ -8,7 +7,6 @@ import {
   Button,
   ColumnBlock,
   GalleryItemShareScreen,
-  goBackOrHome,
   LineIcon,
   linkTo,
   NetworkImagePreviewer,
@@ -46,11 +44,7 @@ export function GalleryItemScreen({ id }: PathParameters<'/creative-draw/gallery
   }
   return (
     <Page
-      leading={
-        <PageAction label="关闭" onPress={() => void goBackOrHome()}>
-          <CloseOutline />
-        </PageAction>
-      }
+      withCross
       actions={
         creationId !== null && (
           <PageAction disabled={busy.state} onPress={() => void withdraw(creationId)}>

@@ -1,5 +1,5 @@
 /** One creation: its result or its failure, what it was made from, and what the viewer may do with it. */
-import { CloseOutline, InformationCircleOutline, StopOutline } from 'antd-mobile-icons'
+import { InformationCircleOutline, StopOutline } from 'antd-mobile-icons'
 import { provided } from '../../base'
 import { SettingRepository } from '../../local'
 import {
@@ -13,7 +13,6 @@ import {
 import {
   BackgroundContainer,
   ColumnBlock,
-  goBackOrHome,
   openConfirmDialog,
   Page,
   PageAction,
@@ -43,11 +42,7 @@ export function MyCreationItemPage(props: PathParameters<'/creative-island/:id/h
   return (
     <Page
       title={item?.showBetaFeature ? `#${item.id}` : undefined}
-      leading={
-        <PageAction label="关闭" onPress={() => void goBackOrHome()}>
-          <CloseOutline />
-        </PageAction>
-      }
+      withCross
       actions={item && <ViewerAction item={item} onDone={answer.reload} />}
     >
       <BackgroundContainer setting={provided(SettingRepository)} enabled={false} maxWidth={500}>

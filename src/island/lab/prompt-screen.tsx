@@ -1,17 +1,14 @@
 /** Edits the prompt of a character on a page of its own, which is closed with the text. */
-import { CloseOutline } from 'antd-mobile-icons'
 import { useState } from 'react'
 import { APIServer, type Prompt } from '../../servers'
 import {
   ColumnBlock,
   EnhancedButton,
   EnhancedTextField,
-  goBackOrHome,
   ItemSearchSelector,
   LoadedView,
   openModalBottomSheet,
   Page,
-  PageAction,
   type PathParameters,
   text,
   useClose,
@@ -35,14 +32,7 @@ export function PromptScreen(props: PathParameters<'/prompt-editor'>) {
       { heightFactor: 0.8 },
     )
   return (
-    <Page
-      title={text('prompt')}
-      leading={
-        <PageAction label="关闭" onPress={() => void goBackOrHome()}>
-          <CloseOutline />
-        </PageAction>
-      }
-    >
+    <Page title={text('prompt')} withCross>
       <div className={styles.editor}>
         <ColumnBlock>
           {[

@@ -1,31 +1,21 @@
 /** The options that several forms offer. */
 import { Slider, Switch } from 'antd-mobile'
-import { QuestionCircleOutline } from 'antd-mobile-icons'
 import { type ReactNode, useEffect, useRef } from 'react'
 import { APIServer, type CreativeGallery, type CreativeIslandCapacity } from '../../servers'
 import {
   digitsOnly,
   EnhancedInputSimple,
   EnhancedTextField,
+  HelpButton,
   openListSelectDialog,
-  showBeautyDialog,
   text,
   useLoaded,
 } from '../../ui'
 import styles from './order.module.css'
 
-export function HelpIcon({ help }: { readonly help: string }) {
-  return (
-    <button
-      type="button"
-      className={styles.help}
-      aria-label="说明"
-      onClick={() => void showBeautyDialog({ type: 'info', text: help, confirmBtnText: text('got-it') })}
-    >
-      <QuestionCircleOutline />
-    </button>
-  )
-}
+export const HelpIcon = ({ help }: { readonly help: string }) => (
+  <HelpButton help={help} className={styles.help} />
+)
 
 function Row(props: { readonly title: string; readonly help: string; readonly children: ReactNode }) {
   return (

@@ -47,7 +47,7 @@ export function OrderForm(props: {
       header={<GlobalAlert pageId="creative_create" />}
       actions={
         tutorial && (
-          <PageAction label="帮助" onPress={() => openTutorial(tutorial)}>
+          <PageAction label="帮助" onPress={() => void openTutorial(tutorial)}>
             <QuestionCircleOutline />
           </PageAction>
         )

@@ -8,7 +8,7 @@ import {
   covered,
   navigator,
   openConfirmDialog,
-  showBeautyDialog,
+  showAlert,
   showErrorMessageEnhanced,
   showLoading,
   showSuccessMessage,
@@ -56,17 +56,14 @@ export async function placePricedOrder(order: Omit<Order, 'waitSeconds'>): Promi
   await placeOrder({ ...order, waitSeconds: waitDuration ?? 60 })
 }
 
-function offerCredits(): void {
-  void showBeautyDialog({
+async function offerCredits(): Promise<void> {
+  const isWanted = await showAlert({
     type: 'warning',
     text: text('quota-exceeded'),
-    confirmBtnText: '立即购买',
-    showCancelBtn: true,
-    onConfirmBtnTap(close) {
-      close()
-      void navigator.push('/payment')
-    },
+    confirmText: '立即购买',
+    withCancel: true,
   })
+  if (isWanted) void navigator.push('/payment')
 }
 
 /** The user went back while the picture was on its way. Nothing has been ordered. */
@@ -110,22 +107,17 @@ function failedOrder(error: unknown): never {
 }
 
 export function tellFailedOrder(error: unknown): void {
-  if (error instanceof StoppedUpload) {
-    showSuccessMessage('已停止上传，没有提交订单')
-    return
-  }
-  if (!(error instanceof LostOrder)) {
-    showErrorMessageEnhanced(error)
-    return
-  }
-  void showBeautyDialog({
+  if (error instanceof StoppedUpload) showSuccessMessage('已停止上传，没有提交订单')
+  else if (error instanceof LostOrder) void tellLostOrder(error)
+  else showErrorMessageEnhanced(error)
+}
+
+async function tellLostOrder({ message }: LostOrder): Promise<void> {
+  const wantsToLook = await showAlert({
     type: 'warning',
-    text: `${error.message}\n订单可能已经受理并扣除积分。请先到「我的创作」查看结果，不要重复提交。`,
-    confirmBtnText: '我的创作',
-    showCancelBtn: true,
-    onConfirmBtnTap(close) {
-      close()
-      void navigator.push(MY_CREATIONS)
-    },
+    text: `${message}\n订单可能已经受理并扣除积分。请先到「我的创作」查看结果，不要重复提交。`,
+    confirmText: '我的创作',
+    withCancel: true,
   })
+  if (wantsToLook) void navigator.push(MY_CREATIONS)
 }

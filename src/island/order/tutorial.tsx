@@ -2,7 +2,7 @@
 import { type ReactNode, useEffect, useRef } from 'react'
 import { DAY, logger } from '../../base'
 import { Cache } from '../../local'
-import { showBeautyDialog, text } from '../../ui'
+import { showAlert, text } from '../../ui'
 import styles from './order.module.css'
 
 export interface Tutorial {
@@ -13,8 +13,9 @@ export interface Tutorial {
   readonly picture?: ReactNode
 }
 
-export function openTutorial({ note, picture }: Tutorial, onConfirm?: () => void): void {
-  void showBeautyDialog({
+/** Tells whether the user has confirmed it. */
+export function openTutorial({ note, picture }: Tutorial): Promise<boolean> {
+  return showAlert({
     type: 'info',
     body: (
       <>
@@ -22,12 +23,8 @@ export function openTutorial({ note, picture }: Tutorial, onConfirm?: () => void
         <div className={styles.tutorial}>{note}</div>
       </>
     ),
-    confirmBtnText: text('got-it'),
-    showCancelBtn: true,
-    onConfirmBtnTap(close) {
-      onConfirm?.()
-      close()
-    },
+    confirmText: text('got-it'),
+    withCancel: true,
   })
 }
 
@@ -37,16 +34,12 @@ export function useFirstTutorial(tutorial: Tutorial | undefined): void {
   useEffect(() => {
     if (!given) return
     const flag = `creative:tutorials:${given.topic}:dialog` as const
-    const remember = () => {
-      Cache.setBool(flag, false, 30 * DAY).catch(error =>
-        logger.warn('That a tutorial was read could not be kept', error),
-      )
-    }
     let isOpen = true
-    Cache.boolGet(flag).then(
-      isNew => isNew && isOpen && openTutorial(given, remember),
-      error => logger.warn('Whether a tutorial was read is not known', error),
-    )
+    const show = async () => {
+      const isNew = await Cache.boolGet(flag)
+      if (isNew && isOpen && (await openTutorial(given))) await Cache.setBool(flag, false, 30 * DAY)
+    }
+    show().catch(error => logger.warn('Whether a tutorial was read is not known', error))
     return () => {
       isOpen = false
     }

@@ -1,5 +1,5 @@
 /** Waits for one order, and shows what became of it. The wait belongs to the page and ends with it. */
-import { ClockCircleOutline, CloseOutline } from 'antd-mobile-icons'
+import { ClockCircleOutline } from 'antd-mobile-icons'
 import { useEffect, useState } from 'react'
 import { type JsonRecord, SECOND } from '../../base'
 import { type AsyncTaskResp, endedTask, type IslandResult } from '../../servers'
@@ -9,7 +9,6 @@ import {
   navigator,
   openConfirmDialog,
   Page,
-  PageAction,
   resolveError,
   text,
   useBackGuard,
@@ -41,14 +40,7 @@ export function DrawResultPage({ taskId, fields, waitSeconds }: DrawResultPagePr
   const outcome = useOutcome(taskId, fields)
   useBackGuard(() => openConfirmDialog(text('generate-exit-confirm')), outcome === undefined)
   return (
-    <Page
-      title={text('generate-result')}
-      leading={
-        <PageAction label="关闭" onPress={() => void navigator.back()}>
-          <CloseOutline />
-        </PageAction>
-      }
-    >
+    <Page title={text('generate-result')} withCross>
       <div className={styles.page}>
         {outcome ? <OutcomeView outcome={outcome} /> : <Waiting seconds={waitSeconds} />}
       </div>

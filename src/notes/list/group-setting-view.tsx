@@ -5,8 +5,8 @@ import { provided } from '../../base'
 import { Ability } from '../../servers'
 import {
   Button,
+  ChartDialogs,
   CustomDialog,
-  DialogTool,
   EmptyView,
   FailedView,
   Page,
@@ -44,7 +44,7 @@ export function GroupSettingView() {
     if (name) report(await API.updateNotebook(NotebookId ?? '', name, Usn), '修改分组名称')
   }
   const remove = async ({ NotebookId, Usn }: Notebook): Promise<boolean> => {
-    const isSure = await DialogTool.confirm('删除分组', { content: '组内记录都会删除，请谨慎！' })
+    const isSure = await ChartDialogs.confirm('删除分组', { content: '组内记录都会删除，请谨慎！' })
     return isSure && report(await API.deleteNotebook(NotebookId ?? '', Usn), '删除分组')
   }
 

@@ -8,7 +8,7 @@ import {
   TagOutline,
 } from 'antd-mobile-icons'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
-import { FontSize } from '../look/theme'
+import { fontSize } from '../look/theme'
 import { showPopup } from '../overlays/popup'
 import { type NoteSearchCriteria, type NoteType, toggleNotebook, toggleNoteType } from './note-search'
 import styles from './search-text-field.module.css'
@@ -65,7 +65,7 @@ export function SearchTextFieldWidget(props: SearchTextFieldProps) {
         />
       ),
       // Covers the row of schools.
-      { shift: -(FontSize.s1 + 28) },
+      { shift: -(fontSize('s1') + 28) },
     )
   }
 

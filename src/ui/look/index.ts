@@ -10,8 +10,6 @@ export { captureArea, RepaintBoundaryUtils } from './screenshots'
 export { startUi } from './start'
 export {
   FONT_SIZE_OFFSETS,
-  FontSize,
-  type FontSizeName,
   MyTheme,
   type ThemeSettings,
   useTheme,

@@ -1,7 +1,7 @@
 /** Writes the look on the document as CSS variables, and loads a chosen font when it is needed. */
 import { logger } from '../../base'
 import { BackgroundManager } from './backgrounds'
-import { FONT_SIZE_NAMES, FontSize, MyTheme } from './theme'
+import { FONT_SIZE_NAMES, fontSize, MyTheme } from './theme'
 import './theme.css'
 
 const SYSTEM_FONTS = `system-ui, -apple-system, 'PingFang SC', 'Noto Sans SC', 'Noto Sans CJK SC', 'Microsoft YaHei', sans-serif`
@@ -54,7 +54,7 @@ export function themeVariables(theme: MyTheme, backgrounds: BackgroundManager): 
   }
   for (const [name, [light, dark]] of Object.entries(MODE_COLORS))
     variables[name] = theme.isDark ? dark : light
-  for (const name of FONT_SIZE_NAMES) variables[`--font-${name}`] = `${FontSize[name]}px`
+  for (const name of FONT_SIZE_NAMES) variables[`--font-${name}`] = `${fontSize(name)}px`
   return variables
 }
 

@@ -112,38 +112,8 @@ export type FontSizeName = keyof typeof FONT_SIZES
 
 export const FONT_SIZE_NAMES = Object.keys(FONT_SIZES) as readonly FontSizeName[]
 
-/** The nine text sizes in pixels, as the user's font size has them now. In CSS: `var(--font-s1)`. */
-export const FontSize: Readonly<Record<FontSizeName, number>> = {
-  get l3() {
-    return sizeOf('l3')
-  },
-  get l2() {
-    return sizeOf('l2')
-  },
-  get l1() {
-    return sizeOf('l1')
-  },
-  get normal() {
-    return sizeOf('normal')
-  },
-  get s1() {
-    return sizeOf('s1')
-  },
-  get s2() {
-    return sizeOf('s2')
-  },
-  get s3() {
-    return sizeOf('s3')
-  },
-  get s4() {
-    return sizeOf('s4')
-  },
-  get s5() {
-    return sizeOf('s5')
-  },
-}
-
-function sizeOf(name: FontSizeName): number {
+/** A text size in pixels, as the user's font size has it now. In CSS: `var(--font-s1)`. */
+export function fontSize(name: FontSizeName): number {
   return FONT_SIZES[name] + MyTheme.instance.fontSizeOffset
 }
 

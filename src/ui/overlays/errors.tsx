@@ -1,7 +1,8 @@
 /** How the failures of the AI side reach the user: a toast, a question that leads on, or a text in its place. */
 import { navigator } from '../pages/navigator'
+import type { WayOn } from '../pages/page-errors'
 import { text } from '../texts'
-import { showBeautyDialog } from './dialogs'
+import { showAlert } from './dialogs'
 import { resolveError, wayOn } from './error-texts'
 import styles from './errors.module.css'
 import { showErrorMessage } from './toast'
@@ -11,20 +12,18 @@ const ERROR_DURATION = 5000
 /** Shows an error in the way that helps most. */
 export function showErrorMessageEnhanced(error: unknown): void {
   const way = wayOn(error)
-  if (!way) {
-    showErrorMessage(resolveError(error), { duration: ERROR_DURATION })
-    return
-  }
-  void showBeautyDialog({
+  if (way) void offerWayOn(way, resolveError(error))
+  else showErrorMessage(resolveError(error), { duration: ERROR_DURATION })
+}
+
+async function offerWayOn({ question, confirm, path }: WayOn, message: string): Promise<void> {
+  const isTaken = await showAlert({
     type: 'warning',
-    text: way.question ?? resolveError(error),
-    confirmBtnText: way.confirm,
-    showCancelBtn: true,
-    onConfirmBtnTap(close) {
-      close()
-      void navigator.push(way.path)
-    },
+    text: question ?? message,
+    confirmText: confirm,
+    withCancel: true,
   })
+  if (isTaken) await navigator.push(path)
 }
 
 /** Stands in the place of what could not be loaded because the account is in question. */

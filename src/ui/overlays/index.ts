@@ -1,7 +1,7 @@
 /** What lies over a page: dialogs, sheets, popups, toasts and errors. */
 export { Busy, type BusyOptions, covered, useBusy } from './busy'
 export { showCentre } from './centre'
-export { type ConfirmOptions, DialogTool } from './dialog-tool'
+export { ChartDialogs, type ConfirmOptions } from './chart-dialogs'
 export * from './dialogs'
 export * from './error-texts'
 export { EnhancedErrorWidget, showErrorMessageEnhanced } from './errors'

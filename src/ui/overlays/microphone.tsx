@@ -1,6 +1,6 @@
 /** Asks for the microphone, and explains what a refusal means. */
 import { device, type MicrophonePermission } from '../../platform'
-import { showBeautyDialog } from './dialogs'
+import { showAlert } from './dialogs'
 
 export interface Refusal {
   readonly title: string
@@ -40,18 +40,14 @@ export async function getPermissionStatus(): Promise<Refusal | undefined> {
 }
 
 export async function showPermissionDialog({ title, text, showSettingsButton }: Refusal): Promise<void> {
-  const { openSettings } = device()
-  const leadsToSettings = showSettingsButton === true && openSettings !== undefined
-  await showBeautyDialog({
+  const openSettings = showSettingsButton && device().openSettings
+  const isConfirmed = await showAlert({
     type: 'warning',
     title,
     text,
-    confirmBtnText: leadsToSettings ? '去设置' : '确定',
-    cancelBtnText: '取消',
-    showCancelBtn: leadsToSettings,
-    onConfirmBtnTap: close => {
-      close()
-      if (leadsToSettings) void openSettings()
-    },
+    confirmText: openSettings ? '去设置' : '确定',
+    cancelText: '取消',
+    withCancel: Boolean(openSettings),
   })
+  if (isConfirmed && openSettings) await openSettings()
 }

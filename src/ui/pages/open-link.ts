@@ -15,15 +15,15 @@ export function externalAddress(address: string): string | undefined {
 }
 
 /** Opens a web, mail or telephone address outside the application, and refuses all others. */
-export async function openExternal(address: string): Promise<boolean> {
+export async function openExternal(address: string): Promise<void> {
   const allowed = externalAddress(address)
-  if (!allowed) {
-    logger.warn(`This address is not opened: ${address}`)
+  try {
+    if (!allowed) throw new Error('It is no web, mail or telephone address')
+    await device().openAddress(allowed)
+  } catch (error) {
+    logger.warn(`This address is not opened: ${address}`, error)
     showErrorMessage('无法打开该链接')
-    return false
   }
-  await device().openAddress(allowed)
-  return true
 }
 
 /** Opens a link of a text: a route of the application, or an address outside it. */

@@ -1,6 +1,6 @@
 /** Pictures that open in full when they are tapped, the page that shows them so, and the one from which they are shared. */
 import { ImageViewer } from 'antd-mobile'
-import { CloseOutline, DownlandOutline } from 'antd-mobile-icons'
+import { DownlandOutline } from 'antd-mobile-icons'
 import { type ReactNode, useEffect, useState } from 'react'
 import { imageURL, logger, resolveImageProvider } from '../../../base'
 import { LineIcon } from '../../look/line-icon'
@@ -205,11 +205,7 @@ export function openImagePreviewDialog(image: string, options: ImagePreviewOptio
   void navigator.pushPage(
     <Page
       scroll={false}
-      leading={
-        <PageAction label="关闭" onPress={() => navigator.pop()}>
-          <CloseOutline />
-        </PageAction>
-      }
+      withCross
       actions={
         <>
           {imageUrl !== undefined && (
