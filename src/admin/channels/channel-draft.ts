@@ -31,10 +31,10 @@ export function shown({ stored, changes }: ChannelDraft): ChannelFields {
 
 export function faultOf(draft: ChannelDraft): string | undefined {
   const { name, type, server } = shown(draft)
-  if (name === '') return 'Please enter a channel name'
+  if (name.trim() === '') return 'Please enter a channel name'
   if (type === '') return 'Please select channel type'
   if (server === '') return 'Please enter the server address'
-  return /^https?:\/\//.test(server) ? undefined : 'The server address format is incorrect'
+  return /^https?:\/\/[^\s/]/.test(server) ? undefined : 'The server address format is incorrect'
 }
 
 export function requestOf(draft: ChannelDraft): AdminChannelAddReq {
