@@ -58,17 +58,18 @@ export async function run(report: (name: string, value: string) => void): Promis
     await ask('请写一篇长文')
     report('longest frame while an answer of 100 KB arrives', await frames)
 
-    for (const support_websocket of [true, false]) {
+    for (const [way, support_websocket] of [
+      ['a socket', true],
+      ['server-sent events', false],
+    ] as const) {
       ai.capabilities = { ...ai.capabilities, support_websocket }
       await open('/chat-anywhere')
       ai.fail({ kind: 'delay', path: 'completions', milliseconds: 20 })
       const pauses = pausesOfGrowth(page)
       await ask(`说${'天行健君子以自强不息地势坤君子以厚德载物。'.repeat(100)}`)
-      const [middle, longest] = await pauses
-      report(
-        `an answer that gets a piece every 20 ms, over ${support_websocket ? 'a socket' : 'server-sent events'}: it grows every`,
-        `${middle} ms, the longest pause ${longest} ms`,
-      )
+      const [middle, long] = await pauses
+      report(`pause of an answer with a piece every 20 ms, over ${way}`, `${middle} ms`)
+      report('  of a hundred pauses, the longest but one', `${long} ms`)
     }
   }, configuration)
   await measured.finally(() => ai.stop())
@@ -140,7 +141,7 @@ function timeToDraw(page: Page): Promise<string> {
   })
 }
 
-/** Between the changes of an answer on the screen: the middle one, and the longest. */
+/** Between the changes of an answer on the screen: the middle one, and the longest but one of a hundred. */
 function pausesOfGrowth(page: Page): Promise<number[]> {
   return page.evaluate(async () => {
     const isAnswering = () => document.querySelector('[aria-label="停止输出"]') !== null
@@ -155,7 +156,7 @@ function pausesOfGrowth(page: Page): Promise<number[]> {
       ;[last, length] = [now, answer()]
     }
     pauses.sort((a, b) => a - b)
-    return [pauses[pauses.length >> 1]!, pauses.at(-1)!].map(Math.round)
+    return [0.5, 0.98].map(part => Math.round(pauses[Math.floor(pauses.length * part)]!))
   })
 }
 
