@@ -57,6 +57,20 @@ export async function run(report: (name: string, value: string) => void): Promis
     const frames = longestFrame(page)
     await ask('请写一篇长文')
     report('longest frame while an answer of 100 KB arrives', await frames)
+
+    for (const [way, support_websocket] of [
+      ['a socket', true],
+      ['server-sent events', false],
+    ] as const) {
+      ai.capabilities = { ...ai.capabilities, support_websocket }
+      await open('/chat-anywhere')
+      ai.fail({ kind: 'delay', path: 'completions', milliseconds: 20 })
+      const pauses = pausesOfGrowth(page)
+      await ask(`说${'天行健君子以自强不息地势坤君子以厚德载物。'.repeat(100)}`)
+      const [middle, long] = await pauses
+      report(`pause of an answer with a piece every 20 ms, over ${way}`, `${middle} ms`)
+      report('  of a hundred pauses, the longest but one', `${long} ms`)
+    }
   }, configuration)
   await measured.finally(() => ai.stop())
 }
@@ -124,6 +138,25 @@ function timeToDraw(page: Page): Promise<string> {
       }
     }
     return `${times.sort((a, b) => a - b)[15]!.toFixed(1)} ms`
+  })
+}
+
+/** Between the changes of an answer on the screen: the middle one, and the longest but one of a hundred. */
+function pausesOfGrowth(page: Page): Promise<number[]> {
+  return page.evaluate(async () => {
+    const isAnswering = () => document.querySelector('[aria-label="停止输出"]') !== null
+    const answer = () => [...document.querySelectorAll('[class*="_bubble_"]')].at(-1)?.textContent.length ?? 0
+    while (!isAnswering() || answer() < 20) await new Promise(requestAnimationFrame)
+    const pauses: number[] = []
+    let [last, length] = [performance.now(), answer()]
+    while (isAnswering()) {
+      const now = await new Promise<number>(requestAnimationFrame)
+      if (answer() === length) continue
+      pauses.push(now - last)
+      ;[last, length] = [now, answer()]
+    }
+    pauses.sort((a, b) => a - b)
+    return [0.5, 0.98].map(part => Math.round(pauses[Math.floor(pauses.length * part)]!))
   })
 }
 

@@ -282,7 +282,9 @@ export class StandIn {
     if (fault?.kind === 'twice') await workThrough((await handle()).body)
     const answer = await handle()
     if (method !== 'GET') this.#storeKept()
-    if (fault?.kind !== 'lose' || isStream(answer.body)) return answer
+    // With `pieces`, a part of the stream still arrives.
+    if (fault?.kind !== 'lose' || (isStream(answer.body) && fault.pieces !== undefined)) return answer
+    await workThrough(answer.body)
     return fault.status ? new Answer(fault.status, { error: TOLD_TO_FAIL }) : 'cut'
   }
 

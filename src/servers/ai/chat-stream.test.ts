@@ -12,6 +12,8 @@ const ours = new StandIn()
 const own = new StandIn()
 /** What goes over the line, as it stands. */
 let lines: string[] = []
+/** Whether the service keeps the line open behind it. */
+let staysOpen = false
 let settings: SettingRepository
 
 beforeAll(async () => {
@@ -19,6 +21,10 @@ beforeAll(async () => {
   for (const service of [ours, own]) {
     service.on('POST', '/v1/chat/completions', async function* () {
       yield* lines
+      while (staysOpen) {
+        await new Promise(resolve => setTimeout(resolve, 10))
+        yield ': still here\n\n'
+      }
     })
     await service.start()
   }
@@ -71,6 +77,30 @@ test.each([
 ])('$name', async ({ sent, text, error = '' }) => {
   lines = sent
   expect(await listen()).toEqual({ text, error })
+})
+
+test('an error ends the answer, also when the service keeps the line open', async () => {
+  lines = ['{"error":{"message":"too long"}}\n\n']
+  staysOpen = true
+  try {
+    expect(await listen()).toEqual({ text: '', error: 'too long' })
+  } finally {
+    staysOpen = false
+  }
+})
+
+test('whatever costs credits is sent from a file that can be sent once, or plainly where there is none', async () => {
+  const makePassingFile = vi.fn(async (_content: Uint8Array) => Promise.reject(new Error('The disk is full')))
+  setDevice(Object.assign(new RecordingDevice(), { makePassingFile }))
+  ours.on('POST', '/v1/images/generations', () => ({ data: [{ url: 'picture' }] }))
+  ours.on('POST', '/v1/audio/transcriptions', () => ({ text: '乾卦' }))
+  const service = new OpenAIRepository(settings)
+  lines = [`${piece('a')}\n\n`]
+  expect(await listen()).toEqual({ text: 'a', error: '' })
+  expect(await service.createImage('雪山')).toEqual(['picture'])
+  const recording = { name: 'a.wav', type: 'audio/wav', bytes: new Uint8Array(3) }
+  expect(await service.audioTranscription(recording)).toBe('乾卦')
+  expect(makePassingFile).toHaveBeenCalledTimes(3)
 })
 
 test('the user’s own service is asked with its key and not with our token, whatever our server offers', async () => {

@@ -4,17 +4,9 @@
  */
 import { configuration, encodeJson, provided, RecordReader } from '../../base'
 import { SettingRepository } from '../../local'
-import {
-  decodeBody,
-  exchange,
-  type FormFields,
-  multipartForm,
-  requireNetwork,
-  TransportError,
-} from '../http/transport'
+import { type FormFields, multipartForm, requireNetwork } from '../http/transport'
 import { aiServer } from '../server-client'
-import { requestErrorOf } from './chat-stream'
-import { PATIENT } from './openai-repository'
+import { sendOrder } from './orders'
 import { ownAddress } from './own-service'
 
 export interface StabilityAIPrompt {
@@ -48,8 +40,9 @@ export class StabilityAIRepository {
   ): Promise<string> {
     requireNetwork()
     const url = `${aiServer.url}/v1/stabilityai/images/${encodeURIComponent(model)}/text-to-image-async`
-    const { headers } = aiServer.requestOptions()
-    return (await post(url, { ...JSON_HEADERS, ...headers }, order(model, prompts), signal)).text('task_id')
+    const headers = { ...JSON_HEADERS, ...aiServer.requestOptions().headers }
+    const answer = await sendOrder({ url, headers, body: order(model, prompts), signal })
+    return answer.text('task_id')
   }
 
   /** Gives the pictures in base64, drawn by the service itself. */
@@ -66,7 +59,7 @@ export class StabilityAIRepository {
       ...(organization ? { Organization: organization } : {}),
     }
     const url = `${address}/v1/generation/${encodeURIComponent(model)}/text-to-image`
-    const answer = await post(url, headers, order(model, prompts), signal)
+    const answer = await sendOrder({ url, headers, body: order(model, prompts), signal })
     return answer.list('artifacts', (entry, name) => new RecordReader(entry, name).text('base64'))
   }
 }
@@ -89,7 +82,8 @@ export class DeepAIRepository {
     requireNetwork()
     const url = `${aiServer.url}/v1/deepai/images/${encodeURIComponent(model)}/text-to-image-async`
     const headers = aiServer.requestOptions().headers ?? {}
-    return (await post(url, headers, multipartForm(painting(prompt)), signal)).text('task_id')
+    const answer = await sendOrder({ url, headers, body: multipartForm(painting(prompt)), signal })
+    return answer.text('task_id')
   }
 
   /** Drawn by the service itself. */
@@ -97,7 +91,7 @@ export class DeepAIRepository {
     const address = ownAddress(this.#settings.get('deepai-url'), configuration().deepaiAddress)
     const headers = { 'api-key': this.#settings.stringDefault('deepai-token', '') }
     const url = `${address}/api/${encodeURIComponent(model)}`
-    const answer = await post(url, headers, multipartForm(painting(prompt)), signal)
+    const answer = await sendOrder({ url, headers, body: multipartForm(painting(prompt)), signal })
     return { id: answer.text('id'), outputUrl: answer.text('output_url') }
   }
 }
@@ -111,27 +105,3 @@ function order(model: string, prompts: readonly StabilityAIPrompt[]): string {
 }
 
 const painting = (text: string): FormFields => ({ text, grid_size: 1, width: 512, height: 512 })
-
-async function post(
-  url: string,
-  headers: Readonly<Record<string, string>>,
-  body: string | FormData,
-  signal?: AbortSignal,
-): Promise<RecordReader> {
-  try {
-    const request = {
-      method: 'POST',
-      url,
-      headers,
-      body,
-      isOrder: true,
-      ...PATIENT,
-      ...(signal ? { signal } : {}),
-    }
-    const response = await exchange(request)
-    if (response.status !== 200) throw new TransportError('badStatus', { response })
-    return new RecordReader(decodeBody(response), 'Answer')
-  } catch (error) {
-    throw requestErrorOf(error)
-  }
-}

@@ -80,6 +80,11 @@ export const HttpClient = {
   },
 }
 
+interface RepeatableRequest extends HttpRequest {
+  /** Carrying it out twice would do harm, or look like a failure. */
+  readonly isAction: boolean
+}
+
 interface CachePolicy {
   isFresh(stored: StoredResponse): boolean
   mayKeep(headers: Headers): boolean
@@ -101,7 +106,7 @@ async function get(url: string, options: GetOptions, policy: CachePolicy): Promi
   return sendWithRetries(request, () => ask(key, request, policy))
 }
 
-async function ask(key: string, request: HttpRequest, policy: CachePolicy): Promise<ClientResponse> {
+async function ask(key: string, request: RepeatableRequest, policy: CachePolicy): Promise<ClientResponse> {
   const askedAt = cacheAge
   const stored = store.get(key)
   const keep = (response: HttpResponse) => {
@@ -164,7 +169,7 @@ async function sendIfChanged(
 const RETRIES = 3
 
 async function sendWithRetries(
-  request: HttpRequest,
+  request: RepeatableRequest,
   attempt = async (): Promise<ClientResponse> => {
     const response = await send(request)
     return answer(response, response.headers)
@@ -196,7 +201,7 @@ const PASSING_STATUSES = new Set([
 export const NOT_TAKEN_UP: ReadonlySet<number> = new Set([408, 429, 503, 521, 523, 525])
 
 /** A POST or PUT that the server may have carried out is never sent again: it would order or pay twice. */
-function mayRepeat({ isAction }: HttpRequest, { failure, response }: TransportError): boolean {
+function mayRepeat({ isAction }: RepeatableRequest, { failure, response }: TransportError): boolean {
   if (failure === 'cancelled' || failure === 'badAddress') return false
   if (response) return (isAction ? NOT_TAKEN_UP : PASSING_STATUSES).has(response.status)
   return !isAction || failure === 'refused'
