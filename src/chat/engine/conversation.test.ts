@@ -485,6 +485,7 @@ describe('with the server’s record of the conversation', () => {
       return seen.messages.filter(({ type }) => type === 'text').map(({ text }) => text)
     }
     await expect.poll(here).toEqual(there.map(({ message }) => message))
+    expect(await recentConversations()).toMatchObject([{ lastMessage: there.at(-1)?.message }])
   })
 
   test('a conversation that is deleted while the server is asked for more does not come back', async () => {
