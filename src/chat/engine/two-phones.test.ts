@@ -106,7 +106,7 @@ class History {
     const act = this.#random(10)
     if (act === 0) return this.#open()
     if (act < 4 && failed.length > 0) return this.#ask(this.#one(failed), true)
-    if (act === 9 && this.#random(3) === 0) return this.#talk()
+    if (act === 9) return this.#talk()
     await this.#ask(this.#question(), false)
   }
 
