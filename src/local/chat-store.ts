@@ -229,7 +229,9 @@ export class ChatMessageRepository {
     return rows.map(row => Message.fromJson(row))
   }
 
-  async importMessages({ known, added, removed }: MessageImport): Promise<void> {
+  /** Lists show the conversation with its last words, wherever they were said. */
+  async importMessages(conversation: Conversation, { known, added, removed }: MessageImport): Promise<void> {
+    const place = placeOf(conversation)
     const columns = ({ serverId, text, status, extra, ts }: MessageImport['known'][number]) => ({
       server_id: serverId,
       text,
@@ -244,6 +246,13 @@ export class ChatMessageRepository {
         linkToQuestion(message),
       ]),
       ...removed.map(id => ({ sql: 'DELETE FROM chat_message WHERE id = ?', values: [id] })),
+      {
+        sql: `UPDATE chat_history SET last_message = said.text, updated_at = max(updated_at, said.ts)
+          FROM (SELECT text, ts FROM chat_message WHERE ${IN_CONVERSATION} AND type = 'text' AND status = 1
+            ORDER BY ts DESC, id DESC LIMIT 1) AS said
+          WHERE id = ? AND user_id IS ?`,
+        values: [...place, ...place],
+      },
     ])
   }
 

@@ -4,7 +4,7 @@
  * are laid side by side in their order, turn by turn, a turn being a question with its answer, and no two pairs cross.
  */
 import { encodeJson, SECOND } from '../../base'
-import { decodeExtra, type Message, type MessageImport } from '../../local'
+import { decodeExtra, type Message, type MessageImport, updateExtra } from '../../local'
 import type { MessageInServer } from '../../servers'
 
 export type StoredMessage = Message & { readonly id: number }
@@ -210,7 +210,9 @@ function joined({ message, twin, isAnswered }: Said, ts: number): StoredMessage[
   if (!twin) return []
   const whole = message.role === 1 ? (isAnswered ? answered(twin) : twin) : completed(twin, message)
   const now = { ...whole, serverId: message.id, ts }
-  const hasChanged = (['serverId', 'text', 'status', 'ts'] as const).some(key => now[key] !== twin[key])
+  const hasChanged = (['serverId', 'text', 'status', 'extra', 'ts'] as const).some(
+    key => now[key] !== twin[key],
+  )
   return hasChanged ? [now] : []
 }
 
@@ -229,12 +231,24 @@ function answered(question: StoredMessage): StoredMessage {
   return { ...question, status: 1, extra: extraWithout(question, 'error') }
 }
 
+/** Stands on an answer that the server was still writing when it was read last. */
+const UNFINISHED = '读取时服务器仍在回答，内容可能不完整'
+
 /** With the server's text where that is the fuller one. */
-function completed(answer: StoredMessage, { message: text }: MessageInServer): StoredMessage {
-  if (text === answer.text || !continues(text, answer.text)) return answer
+function completed(answer: StoredMessage, message: MessageInServer): StoredMessage {
+  const isFuller = message.message !== answer.text && continues(message.message, answer.text)
+  if (!isFuller && decodeExtra(answer)?.info !== UNFINISHED) return answer
   // What is whole now has lost the note on why it had broken off.
-  return { ...answer, text, extra: extraWithout(answer, 'info') }
+  const whole = { ...answer, extra: extraWithout(answer, 'info') }
+  return noted(isFuller ? { ...whole, text: message.message } : whole, message)
 }
+
+const noted = <M extends Message>(answer: M, message: MessageInServer): M =>
+  isUnfinished(message) ? updateExtra(answer, { info: UNFINISHED }) : answer
+
+/** The server is still writing this answer. What one has cost is known at its end. */
+export const isUnfinished = ({ role, status, quotaConsumed, tokenConsumed }: MessageInServer): boolean =>
+  role !== 1 && status === 0 && quotaConsumed === 0 && tokenConsumed === 0
 
 function extraWithout(message: Message, key: string): string {
   const { [key]: _, ...extra } = decodeExtra(message) ?? {}
@@ -242,7 +256,7 @@ function extraWithout(message: Message, key: string): string {
 }
 
 function toLocal(message: MessageInServer, userId: number | null, ts: number): Message {
-  return {
+  const local: Message = {
     id: null,
     userId,
     chatHistoryId: message.chatId,
@@ -263,4 +277,5 @@ function toLocal(message: MessageInServer, userId: number | null, ts: number): M
     file: null,
     flags: null,
   }
+  return noted(local, message)
 }

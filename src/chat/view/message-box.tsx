@@ -150,7 +150,9 @@ function Bubble({ shown, info, conversation }: MessageProps & { readonly info: s
           {!isReady && ' ▌'}
         </PlainText>
       )}
-      {info !== '' && message.role === 'receiver' && <InformationMark info={info} openLink={openLink} />}
+      {info !== '' && isReady && message.role === 'receiver' && (
+        <InformationMark info={info} openLink={openLink} />
+      )}
     </div>
   )
 }

@@ -17,6 +17,11 @@ export interface KeptMessage {
   readonly role: 1 | 2
   readonly pid: number
   readonly model: string
+  /** As in groups: 0 while an answer is being written, 1 when it is whole, 2 when it has failed. */
+  status: 0 | 1 | 2
+  /** What an answer has cost is known at its end. */
+  quota_consumed: number
+  token_consumed: number
   readonly CreatedAt: string
   readonly UpdatedAt: string
 }
@@ -35,7 +40,8 @@ export const PRICE = 10
 export function addRoutes(server: AiServer): void {
   const messages = server.kept<KeptMessage[]>('chat-messages', [])
 
-  const keep = (account: Account, body: ChatBody, message: Pick<KeptMessage, 'message' | 'role' | 'pid'>) => {
+  type Said = Pick<KeptMessage, 'message' | 'role' | 'pid' | 'status'>
+  const keep = (account: Account, body: ChatBody, message: Said) => {
     const now = new Date().toISOString()
     const kept = {
       ...message,
@@ -44,6 +50,8 @@ export function addRoutes(server: AiServer): void {
       room_id: body.n ?? 1,
       chat_id: String(body.history_id ?? 0),
       model: body.model,
+      quota_consumed: 0,
+      token_consumed: 0,
       CreatedAt: now,
       UpdatedAt: now,
     }
@@ -56,8 +64,9 @@ export function addRoutes(server: AiServer): void {
     const question = request.messages.at(-1)?.content ?? ''
     if (!server.accounts.charge(account, PRICE, `聊天：${question}`))
       return new Answer(402, { error: '余额不足' })
-    const asked = keep(account, request, { message: question, role: 1, pid: 0 })
-    return speak(asked, keep(account, request, { message: '', role: 2, pid: asked.id }))
+    const asked = keep(account, request, { message: question, role: 1, pid: 0, status: 1 })
+    // One that never begins has failed.
+    return speak(asked, keep(account, request, { message: '', role: 2, pid: asked.id, status: 2 }))
   }
   for (const method of ['POST', 'SOCKET']) server.onUser(method, '/v1/chat/completions', answerTo)
 
@@ -89,6 +98,15 @@ export function addRoutes(server: AiServer): void {
 
 /** What has been said is kept, also when the listener leaves. */
 async function* speak(question: KeptMessage, answer: KeptMessage) {
+  answer.status = 0
+  try {
+    yield* piecesOf(question, answer)
+  } finally {
+    answer.status = 1
+  }
+}
+
+async function* piecesOf(question: KeptMessage, answer: KeptMessage) {
   const note = (content: object) => pieceOf('system', JSON.stringify(content))
   if (question.model.includes('r1')) {
     yield note({ type: 'thinking' })
@@ -100,12 +118,14 @@ async function* speak(question: KeptMessage, answer: KeptMessage) {
     answer.message += content
     yield pieceOf('assistant', content)
   }
+  answer.quota_consumed = PRICE
+  answer.token_consumed = 42
   yield note({
     type: 'summary',
     question_id: question.id,
     answer_id: answer.id,
-    quota_consumed: PRICE,
-    token: 42,
+    quota_consumed: answer.quota_consumed,
+    token: answer.token_consumed,
   })
 }
 
