@@ -14,6 +14,8 @@ declare global {
 /** Without an answer by then, the configuration last read serves. */
 const PATIENCE = 10_000
 
+/** The one that gave this page its code. Another may take over before the rest of that has been read. */
+const worker = navigator.serviceWorker?.controller ?? null
 const signal = AbortSignal.timeout(PATIENCE)
 const askForConfiguration = () => fetch('./configuration.json', { signal })
 // At a first visit there is no earlier one, and without it no server is found until the next start.
@@ -25,7 +27,7 @@ const device = openBrowserDevice(firstScreen)
 for (const result of [configuration, firstScreen, device]) result.catch(() => undefined)
 
 application.then(
-  ({ startApplication }) => startApplication(device, configuration),
+  ({ startApplication }) => startApplication(device, configuration, worker),
   // There is no code that could draw a screen.
   () => window.offerAnotherTry(),
 )
