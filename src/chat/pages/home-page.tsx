@@ -50,7 +50,6 @@ export function HomePage({ showInitialDialog, reward }: PathParameters<'/chat-ch
   const openHistory = () => void comeBack(navigator.push('/chat-chat/history'))
   return (
     <SliverSingleComponent
-      title={text('chat_anywhere')}
       actions={
         <PageAction label={text('histories')} onPress={openHistory}>
           <ClockCircleOutline />
