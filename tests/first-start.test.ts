@@ -55,6 +55,18 @@ test.each(['**/assets/application-*.js', '**/assets/application-*.css'])(
   },
 )
 
+test('a first visit whose files are long in coming says that it is loading', async () => {
+  const loading = phone.page.getByText('加载中…')
+  const styles = '**/assets/*.css'
+  // They wait until nobody intercepts them any more.
+  await phone.context.route(styles, () => undefined)
+  await phone.page.reload({ waitUntil: 'commit' })
+  await loading.waitFor()
+  await phone.context.unroute(styles)
+  await home().waitFor()
+  expect(await loading.isVisible()).toBe(false)
+})
+
 test('a web view that is too old says what to do', async () => {
   await phone.page.addInitScript(() => {
     CSS.supports = () => false

@@ -78,6 +78,32 @@ beforeAll(async () => {
 }, 300_000)
 afterAll(() => rmSync(nextBuild, { recursive: true, force: true }))
 
+/** Puts the next version in the place of the present one, and waits until the phone has fetched it. */
+async function publishNextVersion(): Promise<void> {
+  await server.close()
+  server = await serveBuild(nextBuild, Number(new URL(server.address).port))
+  await phone.page.evaluate(async () => {
+    const registration = await navigator.serviceWorker.ready
+    await registration.update()
+  })
+  await expect
+    .poll(() => phone.page.evaluate(async () => !!(await navigator.serviceWorker.ready).waiting))
+    .toBe(true)
+}
+
+test('two windows that are loaded anew together leave the application to one, in the new version', async () => {
+  const windows = [phone.page, await phone.context.newPage()]
+  await windows[1]!.goto(server.address)
+  await publishNextVersion()
+  await Promise.all(windows.map(page => page.reload()))
+  const refusals = windows.map(page => page.getByText('应用已在另一个窗口中打开'))
+  const areRefused = () => Promise.all(refusals.map(refusal => refusal.isVisible()))
+  await expect.poll(areRefused).toContain(true)
+  const owner = windows[(await areRefused()).indexOf(false)]!
+  await owner.getByRole('tab', { name: '我的' }).tap()
+  await owner.getByText(`瓴枢-基础版${NEXT_VERSION}`).waitFor()
+})
+
 test.each([
   ['started anew', restart],
   ['loaded anew', () => phone.page.reload()],
@@ -88,15 +114,7 @@ test.each([
     await openChart(phone, NOTE)
     await tab('八字命盘').waitFor()
 
-    await server.close()
-    server = await serveBuild(nextBuild, Number(new URL(server.address).port))
-    await page.evaluate(async () => {
-      const registration = await navigator.serviceWorker.ready
-      await registration.update()
-    })
-    await expect
-      .poll(() => page.evaluate(async () => !!(await navigator.serviceWorker.ready).waiting))
-      .toBe(true)
+    await publishNextVersion()
     // The code that draws it has not been loaded yet.
     await page.getByRole('button', { name: '分享' }).tap()
     await page.getByRole('img', { name: '截图' }).waitFor()

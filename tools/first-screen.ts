@@ -39,13 +39,13 @@ function links(bundle: Rolldown.OutputBundle): HtmlTagDescriptor[] {
   }
   return [
     ...[...scripts].filter(({ isEntry }) => !isEntry).map(({ fileName }) => link('modulepreload', fileName)),
-    ...[...styles].map(fileName => link('stylesheet', fileName)),
+    // Not yet as style sheets: until those have come, a page shows nothing, nor that it is loading.
+    ...[...styles].map(fileName => link('preload', fileName, { as: 'style' })),
   ]
 }
 
-const link = (rel: string, file: string): HtmlTagDescriptor => ({
+const link = (rel: string, file: string, more?: HtmlTagDescriptor['attrs']): HtmlTagDescriptor => ({
   tag: 'link',
-  attrs: { rel, crossorigin: true, href: `./${file}` },
-  // The page's own script must not wait for a style sheet.
+  attrs: { rel, ...more, crossorigin: true, href: `./${file}` },
   injectTo: 'head',
 })

@@ -14,7 +14,7 @@ export async function loadSettingTab(): Promise<ComponentType> {
 export async function loadSettingPage(): Promise<ComponentType> {
   const SettingTab = await loadSettingTab()
   return () => (
-    <Page title="我的" scroll={false}>
+    <Page scroll={false}>
       <SettingTab />
     </Page>
   )

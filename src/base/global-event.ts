@@ -1,5 +1,5 @@
 /** The in-process event bus, through which parts of the application talk without knowing each other. */
-import { logger } from './logger'
+import { logger } from '../platform'
 
 type Listener = (data?: unknown) => void
 

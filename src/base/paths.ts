@@ -1,6 +1,5 @@
 /** The application's directories, and which system it runs on. */
-import { type DirectoryKind, device } from '../platform'
-import { logger } from './logger'
+import { type DirectoryKind, device, logger } from '../platform'
 
 const HOME = '.tamso-dev'
 

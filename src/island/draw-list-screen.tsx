@@ -12,7 +12,6 @@ import {
   RefreshedView,
   SliverComponent,
   Tag,
-  text,
 } from '../ui'
 import styles from './draw-list.module.css'
 import { MY_CREATIONS } from './my-creations'
@@ -25,7 +24,6 @@ export function DrawListScreen() {
   const kinds = usePastCache(APIServer.creativeIslandItemsV2)
   return (
     <SliverComponent
-      title={text('creative_island')}
       actions={
         <PageAction
           label="我的创作"

@@ -1,5 +1,6 @@
 export * from './device'
 export * from './files'
 export * from './lock'
+export * from './logger'
 export * from './preferences'
 export * from './sql'

@@ -1,6 +1,7 @@
 /** Preferences in one JSON file: answered from memory, written behind, the whole file at a time. */
 import type { Preferences } from './device'
 import { FileNotFoundError, type FileStore } from './files'
+import { logger } from './logger'
 
 type PreferenceValue = string | number | boolean | readonly string[]
 
@@ -77,7 +78,7 @@ export class FilePreferences implements Preferences {
   #writeBehind(): void {
     this.#unwritten = true
     // A failure leaves the change unwritten: the next change, or `flush`, tries again and tells.
-    this.#write().catch(error => console.warn('The preferences could not be written yet.', error))
+    this.#write().catch(error => logger.warn('The preferences could not be written yet', error))
   }
 
   /** A full disk has no room for a second file, but less than before finds room in the first one. */

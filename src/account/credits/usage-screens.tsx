@@ -22,7 +22,7 @@ export function QuotaUsageStatisticsScreen() {
     return days.filter(({ used }) => used >= 1 || used === UNBILLED)
   })
   return (
-    <ContentPage title={text('credits-usage')}>
+    <ContentPage>
       <div className={styles.notice}>
         <MessageBox type="info" message={text('credit-usage-tips')} />
       </div>

@@ -1,12 +1,12 @@
 /** The notices of the AI service's operator; each opens its article. */
 import { APIServer } from '../../servers'
-import { ContentPage, linkTo, NotifyMessageItem, navigator, PagesView, text, usePages } from '../../ui'
+import { ContentPage, linkTo, NotifyMessageItem, navigator, PagesView, usePages } from '../../ui'
 import styles from './notification-screen.module.css'
 
 export function NotificationScreen() {
   const pages = usePages(({ startId }) => APIServer.notifications(startId), { idOf: ({ id }) => id })
   return (
-    <ContentPage title={text('notification')}>
+    <ContentPage>
       <PagesView pages={pages} empty="No data" end="">
         {messages => (
           <div className={styles.list}>

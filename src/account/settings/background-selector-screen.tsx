@@ -60,7 +60,7 @@ export function BackgroundSelectorScreen() {
   }
 
   return (
-    <Page title={text('background-setting')}>
+    <Page>
       <div className={styles.content}>
         <h2 className={styles.heading}>图片选择</h2>
         <LoadedView data={data} failure={failure} onRetry={reload}>

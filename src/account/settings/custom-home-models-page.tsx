@@ -60,7 +60,7 @@ export function CustomHomeModelsPage() {
   }
 
   return (
-    <ContentPage title={text('custom-home-models')}>
+    <ContentPage>
       <div className={styles.content}>
         <MessageBox type="info" message="用于设置聊一聊中的常用模型。模型 3 为可选项，长按可重置" />
         <div className={styles.tiles}>

@@ -36,7 +36,7 @@ export function DestroyAccountScreen() {
   }
 
   return (
-    <Page title={text('delete-account')}>
+    <Page>
       <div className={styles.warning}>
         <MessageBox type="warning" message={WARNING} />
         <EnhancedButton

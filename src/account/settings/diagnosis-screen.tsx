@@ -41,7 +41,6 @@ export function DiagnosisScreen() {
 
   return (
     <ContentPage
-      title={text('error-log')}
       actions={
         <span className={styles.actions} data-reported={isReported || undefined}>
           <PageAction onPress={() => run(askToReset)}>重置系统</PageAction>

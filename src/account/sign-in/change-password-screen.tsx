@@ -33,7 +33,7 @@ export function ChangePasswordScreen() {
   }
 
   return (
-    <FormPage title={text('modify-password')} pathBelow={() => '/'} onSubmit={change}>
+    <FormPage pathBelow={() => '/'} onSubmit={change}>
       <NewPasswordField value={password} onChanged={setPassword} />
       <VerifyCodeInput
         value={code}

@@ -22,7 +22,6 @@ import { type AccountForm, faultOf, type Purpose, withPasswordLength } from './a
 import styles from './form-page.module.css'
 
 export function FormPage(props: {
-  readonly title?: string
   /** Where the arrow leads when no page lies below. */
   readonly pathBelow: () => Link
   /** Takes the place of the arrow. */
@@ -42,7 +41,7 @@ export function FormPage(props: {
     props.onSubmit()
   }
   return (
-    <Page title={props.title} leading={props.leading} onBack={goBack}>
+    <Page leading={props.leading} onBack={goBack}>
       <BackgroundContainer
         setting={setting}
         enabled={setting.stringDefault('background-image', '') !== ''}

@@ -41,7 +41,7 @@ export function RetrievePasswordScreen({ username }: { readonly username: string
   }
 
   return (
-    <FormPage title={text('reset-password')} pathBelow={() => signInPath(account)} onSubmit={reset}>
+    <FormPage pathBelow={() => signInPath(account)} onSubmit={reset}>
       <AccountField value={typed} onChanged={setAccount} />
       <NewPasswordField value={password} onChanged={setPassword} />
       <VerifyCodeInput

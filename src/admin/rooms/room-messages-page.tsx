@@ -45,10 +45,7 @@ export function AdminRoomMessagesPage({ userId, roomId, roomType }: Room) {
     await Promise.all([room.reload(), messages.reload()])
   }
   return (
-    <Page
-      title={room.data?.name ?? 'Character'}
-      footer={isSelecting && <SelectModeToolbar controller={controller} />}
-    >
+    <Page title={room.data?.name} footer={isSelecting && <SelectModeToolbar controller={controller} />}>
       <BackgroundContainer setting={provided(SettingRepository)} enabled maxWidth={1000}>
         <div className={styles.conversation}>
           <RefreshedView loaded={{ ...conversation, reload }}>

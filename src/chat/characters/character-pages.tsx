@@ -14,7 +14,7 @@ export function CharacterCreatePage() {
     close()
   }
   return (
-    <FormPage title={text('create-room')}>
+    <FormPage>
       <CharacterForm action={text('ok')} onSave={create} />
     </FormPage>
   )
@@ -35,7 +35,7 @@ export function CharacterEditPage({ roomId }: PathParameters<'/room/:room_id/set
     showSuccessMessage(text('operate-success'))
   }
   return (
-    <FormPage title={text('configure')}>
+    <FormPage>
       <LoadedView data={saved?.room ?? data} failure={failure} onRetry={reload}>
         {room => <CharacterForm key={saved?.turn} room={room} action={text('save')} onSave={save} />}
       </LoadedView>

@@ -56,7 +56,6 @@ export function CharactersPage() {
   const remove = ({ id }: Room) => run(() => provided(Rooms).delete(id ?? 0))
   return (
     <Page
-      title={text('home_title')}
       actions={
         <PageAction label={text('create-room')} onPress={() => void create()}>
           <AddCircleOutline />

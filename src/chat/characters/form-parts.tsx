@@ -5,9 +5,9 @@ import { AvatarRow, Button, type ChosenAvatar, ColumnBlock, EnhancedTextField, P
 import { ChatGround } from '../pages/chat-ground'
 import styles from './characters.module.css'
 
-export function FormPage({ title, children }: { readonly title: string; readonly children: ReactNode }) {
+export function FormPage({ children }: { readonly children: ReactNode }) {
   return (
-    <Page title={title}>
+    <Page>
       <ChatGround picture={false}>
         <div className={styles.form}>{children}</div>
       </ChatGround>

@@ -51,7 +51,6 @@ export function GroupCreatePage() {
     )
   return (
     <Page
-      title={text('create-group-chat')}
       actions={
         <PageAction disabled={chosen.length === 0} onPress={() => void onSave()}>
           {text('ok')}
@@ -102,7 +101,7 @@ export function GroupEditPage({ groupId }: PathParameters<'/group-chat/:group_id
     await reload()
   }
   return (
-    <FormPage title={text('room-setting')}>
+    <FormPage>
       <LoadedView data={data} failure={failure} onRetry={reload}>
         {details => <GroupForm key={details.reading} {...details} onSave={save} />}
       </LoadedView>

@@ -28,7 +28,6 @@ export function HomeChatHistoryPage() {
   }
   return (
     <Page
-      title={text('histories')}
       header={
         <label className={styles.search}>
           <SearchOutline />

@@ -1,7 +1,6 @@
 /** The start page of the AI chat: a question to begin with, and the conversations of the last days. */
 import { ClockCircleOutline, RightOutline } from 'antd-mobile-icons'
 import { useEffect, useRef } from 'react'
-import { GlobalStore } from '../../base'
 import type { ChatHistory } from '../../local'
 import { uniqueKey } from '../../servers'
 import {
@@ -23,6 +22,7 @@ import { showWelcomeDialog } from '../welcome-dialog'
 import { ChatGround } from './chat-ground'
 import { ChatHistoryItem, openConversation } from './chat-history-item'
 import styles from './home-page.module.css'
+import { handOver } from './picked-pictures'
 import { PromotionBanner } from './promotion-banner'
 import { type ComposedQuestion, QuestionComposer } from './question-composer'
 import { checkServerVersion } from './version-check'
@@ -43,14 +43,13 @@ export function HomePage({ showInitialDialog, reward }: PathParameters<'/chat-ch
     await recent.reload()
   }
   const ask = async ({ text: initMessage, model, pictures }: ComposedQuestion) => {
-    GlobalStore.uploads = [...pictures]
+    handOver(pictures)
     await comeBack(navigator.push(linkTo('/chat-anywhere', { initMessage, model: `v2@${uniqueKey(model)}` })))
-    GlobalStore.uploads = []
+    handOver([])
   }
   const openHistory = () => void comeBack(navigator.push('/chat-chat/history'))
   return (
     <SliverSingleComponent
-      title={text('chat_anywhere')}
       actions={
         <PageAction label={text('histories')} onPress={openHistory}>
           <ClockCircleOutline />

@@ -1,26 +1,44 @@
 /** The pictures that go with the next question: picked, shown with a way to take them back, and made ready. */
 import { CameraOutline, CloseOutline } from 'antd-mobile-icons'
 import { type Dispatch, type SetStateAction, useEffect, useState } from 'react'
-import type { FileUpload } from '../../base'
-import { device } from '../../platform'
+import { device, type PickedFile } from '../../platform'
 import { ImageUploader } from '../../servers'
 import { covered, feel, showErrorMessageEnhanced, showSuccessMessage, text } from '../../ui'
 import styles from './picked-pictures.module.css'
 
 const MOST = 4
 
+/** The base64 text is there once the picture has been prepared for sending. */
+export interface PickedPicture {
+  readonly file: PickedFile
+  readonly base64?: string
+}
+
 export interface PickedPictures {
-  readonly pictures: readonly FileUpload[]
-  readonly set: Dispatch<SetStateAction<readonly FileUpload[]>>
+  readonly pictures: readonly PickedPicture[]
+  readonly set: Dispatch<SetStateAction<readonly PickedPicture[]>>
 }
 
 export function usePickedPictures(): PickedPictures {
-  const [pictures, set] = useState<readonly FileUpload[]>([])
+  const [pictures, set] = useState<readonly PickedPicture[]>([])
   return { pictures, set }
 }
 
+/** The parameters of a path are texts: the pictures of a question that the next page will ask wait here. */
+let handedOver: readonly PickedPicture[] = []
+
+export function handOver(pictures: readonly PickedPicture[]): void {
+  handedOver = pictures
+}
+
+export function takeHandedOver(): readonly PickedPicture[] {
+  const pictures = handedOver
+  handedOver = []
+  return pictures
+}
+
 /** Gives each picture the text by which it is sent. Fails for one that cannot be read. */
-export async function makeReady(pictures: readonly FileUpload[]): Promise<FileUpload[]> {
+export async function makeReady(pictures: readonly PickedPicture[]): Promise<PickedPicture[]> {
   if (pictures.length === 0) return []
   const ready = pictures.map(async picture => ({
     ...picture,

@@ -37,7 +37,6 @@ export function GalleryScreen() {
   const entries = usePublic(pages.entries)
   return (
     <SliverComponent
-      title={text('discover')}
       actions={
         Ability.enableCreationIsland() && (
           <PageAction label={text('creative_island')} onPress={() => void navigator.push('/creative-draw')}>

@@ -38,7 +38,7 @@ export function MyCreationScreen() {
     limit: LONGEST_WALL,
   })
   return (
-    <Page title="我的创作">
+    <Page>
       <BackgroundContainer setting={provided(SettingRepository)} enabled={false} maxWidth={1000}>
         <PagesView pages={pages} empty="您还没有创作过作品哦">
           {entries => (

@@ -1,6 +1,6 @@
 /** All numbered avatars that a service draws. They are fetched as they come into view. */
 import { VList } from 'virtua'
-import { Page, RandomAvatar, text } from '../../ui'
+import { Page, RandomAvatar } from '../../ui'
 import styles from './lab.module.css'
 
 const FIRST = 500
@@ -11,7 +11,7 @@ const ROWS = Array.from({ length: 500 / COLUMNS }, (_, row) =>
 
 export function AvatarSelectorScreen() {
   return (
-    <Page title={text('avatar')} scroll={false}>
+    <Page scroll={false}>
       <VList data={ROWS}>
         {row => (
           <div key={row[0]} className={styles.avatars}>

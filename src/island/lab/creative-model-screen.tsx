@@ -55,7 +55,7 @@ export function CreativeModelScreen() {
     })
   const filter = model && filters.data?.find(({ modelId }) => modelId === model.modelId)
   return (
-    <Page title="Creation Island History">
+    <Page>
       <BackgroundContainer setting={provided(SettingRepository)} enabled={false} maxWidth={1000}>
         <div className={styles.top}>
           <ColumnBlock>

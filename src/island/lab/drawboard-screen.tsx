@@ -24,7 +24,7 @@ const SAVE_ICON = 'M5 4h11l3 3v12a1 1 0 0 1-1 1H5a1 1 0 0 1-1-1V5a1 1 0 0 1 1-1z
 
 export function DrawboardScreen() {
   return (
-    <Page title="画板">
+    <Page>
       <div className={styles.editor}>
         <ColumnBlock>
           {[

@@ -32,7 +32,7 @@ export function PromptScreen(props: PathParameters<'/prompt-editor'>) {
       { heightFactor: 0.8 },
     )
   return (
-    <Page title={text('prompt')} withCross>
+    <Page withCross>
       <div className={styles.editor}>
         <ColumnBlock>
           {[

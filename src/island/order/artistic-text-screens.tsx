@@ -163,7 +163,6 @@ export function ArtisticWordArtScreen(props: PathParameters<'/creative-draw/arti
   const fonts = capacity?.artisticTextFonts ?? []
   return (
     <OrderForm
-      title="艺术字"
       tutorial={note === undefined ? undefined : { note, topic: 'artistic-text' }}
       expanded={expanded}
       onToggle={setExpanded}

@@ -15,27 +15,17 @@ type EditParameters = PathParameters<'/creative-draw/create-upscale'>
 
 interface EditKind {
   readonly type: APIServer.ImageEdit
-  readonly title: () => string
   readonly waitSeconds: number
 }
 
 export const CreateUpscaleScreen = (props: EditParameters) => (
-  <ImageEditDirectScreen
-    {...props}
-    kind={{ type: 'upscale', title: () => text('super-resolution'), waitSeconds: 15 }}
-  />
+  <ImageEditDirectScreen {...props} kind={{ type: 'upscale', waitSeconds: 15 }} />
 )
 export const CreateColorizeScreen = (props: EditParameters) => (
-  <ImageEditDirectScreen
-    {...props}
-    kind={{ type: 'colorize', title: () => text('colorize-image'), waitSeconds: 15 }}
-  />
+  <ImageEditDirectScreen {...props} kind={{ type: 'colorize', waitSeconds: 15 }} />
 )
 export const CreateVideoScreen = (props: EditParameters) => (
-  <ImageEditDirectScreen
-    {...props}
-    kind={{ type: 'image-to-video', title: () => '图生视频', waitSeconds: 60 }}
-  />
+  <ImageEditDirectScreen {...props} kind={{ type: 'image-to-video', waitSeconds: 60 }} />
 )
 
 /** 0 leaves a value to the server. */
@@ -64,7 +54,6 @@ function ImageEditDirectScreen({ note, initImage, kind }: EditParameters & { rea
   }
   return (
     <OrderForm
-      title={kind.title()}
       tutorial={
         note === undefined
           ? undefined

@@ -21,7 +21,8 @@ import { tellFailedOrder } from './place-order'
 import { openTutorial, type Tutorial, useFirstTutorial } from './tutorial'
 
 export function OrderForm(props: {
-  readonly title: string
+  /** Without one it is that of the route. */
+  readonly title?: string
   readonly tutorial: Tutorial | undefined
   /** Checks the input and places the order. One order at a time. */
   readonly onGenerate: () => Promise<void> | void

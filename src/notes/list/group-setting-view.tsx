@@ -50,7 +50,6 @@ export function GroupSettingView() {
 
   return (
     <Page
-      title="档案分组"
       actions={
         Ability.isUserLogon() && (
           <PageAction label="新建分组" onPress={() => void add()}>

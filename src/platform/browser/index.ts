@@ -1,5 +1,6 @@
 /** The device as a browser or a phone's web view gives it. */
 import type { Device } from '../device'
+import { logger } from '../logger'
 import { FilePreferences, openPreferences } from '../preferences'
 import { makePassingFile } from './passing-file'
 import {
@@ -86,7 +87,7 @@ export async function openBrowserDevice(firstScreen?: Promise<unknown>): Promise
     ? new FilePreferences(storage.files, PREFERENCES, {})
     : await openPreferences(storage.files, PREFERENCES)
   // Phones clear the storage of pages that have not asked to keep it. A refusal changes nothing here.
-  navigator.storage.persist?.().catch(error => console.warn('The storage may be cleared.', error))
+  navigator.storage.persist?.().catch(error => logger.warn('The storage may be cleared', error))
   const device: Device = {
     operatingSystem: 'android',
     operatingSystemVersion: /Android ([\d.]+)/.exec(navigator.userAgent)?.[1] ?? 'unknown',
@@ -115,7 +116,7 @@ export async function openBrowserDevice(firstScreen?: Promise<unknown>): Promise
   // The user may come back from the browser's settings.
   document.addEventListener('visibilitychange', () => {
     if (document.visibilityState === 'visible')
-      storage.check().catch(error => console.warn('The files cannot be reached.', error))
+      storage.check().catch(error => logger.warn('The files cannot be reached', error))
   })
   const opened: OpenedDevice = {
     device,
@@ -139,7 +140,7 @@ async function hasNothingStored(): Promise<boolean> {
     return (await root.keys().next()).done === true
   } catch (error) {
     // The worker finds the same, and tells it.
-    console.warn('The storage cannot be looked into.', error)
+    logger.warn('The storage cannot be looked into', error)
     return false
   }
 }

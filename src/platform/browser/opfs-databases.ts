@@ -1,5 +1,6 @@
 /** The SQLite databases of the storage worker, kept in a pool of files on the origin private file system. */
 import initSqlite, { type Database, type SAHPoolUtil, type Sqlite3Static } from '@sqlite.org/sqlite-wasm'
+import { logger } from '../logger'
 import type { SqlResult, SqlRow, SqlStatement, SqlValue } from '../sql'
 import { queryRows, runBatch, runStatement } from '../sqlite'
 import { patiently } from './opfs-files'
@@ -75,7 +76,7 @@ export class OpfsDatabases {
     try {
       return this.run(name, sql, values)
     } catch (error) {
-      console.warn('Without room for a journal, memory keeps it.', error)
+      logger.warn('Without room for a journal, memory keeps it', error)
       this.run(name, 'PRAGMA journal_mode = MEMORY')
       try {
         return this.run(name, sql, values)

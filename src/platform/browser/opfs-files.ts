@@ -5,6 +5,7 @@
 import { proxyMarker } from 'comlink'
 import { FileNotFoundError, type FileStore } from '../files'
 import { Lock } from '../lock'
+import { logger } from '../logger'
 import { UNFINISHED } from './passing-file'
 
 /** What the page's type library does not know: these members exist in a worker only. */
@@ -205,7 +206,7 @@ export class OpfsFiles implements FileStore {
       if (copying) await this.#copy(copying)
     } catch (error) {
       if (await this.#noted()) throw error
-      console.warn(`${copying?.to} keeps its old content, since the new one has no room.`, error)
+      logger.warn(`${copying?.to} keeps its old content, since the new one has no room`, error)
     } finally {
       this.#release(COPYING)
     }

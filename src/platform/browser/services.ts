@@ -16,6 +16,7 @@ import type {
   WeChatSdk,
 } from '../device'
 import { Lock } from '../lock'
+import { logger } from '../logger'
 
 export const browserClock: Clock = {
   now: () => Date.now(),
@@ -129,7 +130,7 @@ export function browserScreen(): Screen {
     })
   /** The browser gives the lock up when the page is hidden, and expects to be asked again. */
   const applyAgain = () => {
-    apply().catch(error => console.warn('The screen may go dark.', error))
+    apply().catch(error => logger.warn('The screen may go dark', error))
   }
   return {
     keepOn(on) {

@@ -1,5 +1,6 @@
 /** The one worker that owns all files of the application: plain files and SQLite databases. */
 import { expose, transfer } from 'comlink'
+import { showFaults } from '../logger'
 import type { SqlResult, SqlRow, SqlStatement, SqlValue } from '../sql'
 import type { DatabaseContent, OpfsDatabases } from './opfs-databases'
 import {
@@ -111,4 +112,5 @@ async function takeCleared(): Promise<SyncAccessHandle> {
 
 export type { StorageWorker }
 
+showFaults()
 expose(new StorageWorker())

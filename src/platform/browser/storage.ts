@@ -166,39 +166,20 @@ class WorkerFiles implements FileStore {
     this.#ask = ask
   }
 
-  exists = (path: string): Promise<boolean> => this.#ask(worker => worker.files.exists(path))
-  size = (path: string): Promise<number> =>
-    named(
-      path,
-      this.#ask(worker => worker.files.size(path)),
-    )
-  read = (path: string): Promise<Uint8Array> =>
-    named(
-      path,
-      this.#ask(worker => worker.read(path)),
-    )
-  write = (path: string, bytes: Uint8Array): Promise<void> =>
-    named(
-      path,
-      this.#ask(worker => worker.files.write(path, bytes)),
-    )
-  append = (path: string, bytes: Uint8Array): Promise<void> =>
-    named(
-      path,
-      this.#ask(worker => worker.files.append(path, bytes)),
-    )
-  overwrite = (path: string, bytes: Uint8Array): Promise<void> =>
-    named(
-      path,
-      this.#ask(worker => worker.files.overwrite(path, bytes)),
-    )
-  move = (from: string, to: string): Promise<void> =>
-    named(
-      from,
-      this.#ask(worker => worker.files.move(from, to)),
-    )
-  delete = (path: string): Promise<void> => this.#ask(worker => worker.files.delete(path))
-  list = (directory: string): Promise<string[]> => this.#ask(worker => worker.files.list(directory))
+  exists = (path: string) => this.#askFor(path, worker => worker.files.exists(path))
+  size = (path: string) => this.#askFor(path, worker => worker.files.size(path))
+  read = (path: string): Promise<Uint8Array> => this.#askFor(path, worker => worker.read(path))
+  write = (path: string, bytes: Uint8Array) => this.#askFor(path, worker => worker.files.write(path, bytes))
+  append = (path: string, bytes: Uint8Array) => this.#askFor(path, worker => worker.files.append(path, bytes))
+  overwrite = (path: string, bytes: Uint8Array) =>
+    this.#askFor(path, worker => worker.files.overwrite(path, bytes))
+  move = (from: string, to: string) => this.#askFor(from, worker => worker.files.move(from, to))
+  delete = (path: string) => this.#askFor(path, worker => worker.files.delete(path))
+  list = (directory: string) => this.#askFor(directory, worker => worker.files.list(directory))
+
+  #askFor<T>(path: string, question: (worker: Remote<StorageWorker>) => Promise<T>): Promise<T> {
+    return named(path, this.#ask(question))
+  }
 }
 
 class WorkerDatabase implements SqlDatabase {

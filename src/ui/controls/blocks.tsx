@@ -68,7 +68,7 @@ export function GlassEffect({ children }: { readonly children: ReactNode }) {
 }
 
 interface SliverProps {
-  readonly title: ReactNode
+  readonly title?: ReactNode
   readonly actions?: ReactNode
 }
 

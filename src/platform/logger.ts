@@ -1,4 +1,4 @@
-/** The one logger. Records go to its outputs, of which the delivered application has none. */
+/** The one logger. Records go to its outputs, of which the delivered application has none. No secrets go there either. */
 export type LogLevel = 'debug' | 'info' | 'warn' | 'error'
 export type LogOutput = (level: LogLevel, message: string, error?: unknown) => void
 
@@ -18,4 +18,13 @@ export const logger = {
     outputs.add(output)
     return () => outputs.delete(output)
   },
+}
+
+/** Shows faults in the browser's console while the application is developed: with `npm start`, but not in what is delivered. */
+export function showFaults(): void {
+  if (import.meta.env.MODE === 'production') return
+  logger.addOutput((level, message, error) => {
+    if (level !== 'warn' && level !== 'error') return
+    console[level](message, ...(error === undefined ? [] : [error]))
+  })
 }
