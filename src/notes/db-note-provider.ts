@@ -52,7 +52,7 @@ class Sendings {
 }
 
 /** What belongs to one user, until the notes are cleared; what comes back later is dropped. */
-class Session {
+export class Session {
   isOver = false
   /** One note at a time is on its way to the server, so that none is added twice. */
   readonly sending = new Lock()
@@ -93,6 +93,11 @@ export class DbNoteProvider {
 
   constructor(records = new NoteRecords()) {
     this.#records = records
+  }
+
+  /** Whoever writes for a user keeps it from the order on: notes are sent and kept as long as it is not over. */
+  get session(): Session {
+    return this.#session
   }
 
   /** Opens the local store; everything else waits for it. */
@@ -145,8 +150,8 @@ export class DbNoteProvider {
    * Keeps a note on this device, sends it, and gives it the texts, the id and the number that it has then. Of an open note
    * only what its user has changed since it was `opened` counts; all else may be newer here.
    */
-  async sendNote(note: Note, opened?: Note): Promise<SaveResult> {
-    const session = this.#session
+  async sendNote(note: Note, opened?: Note, session = this.#session): Promise<SaveResult> {
+    if (session.isOver) return 'forgotten'
     let failure: unknown
     try {
       const keeping = await this.#records.keep(note, opened)
@@ -164,14 +169,13 @@ export class DbNoteProvider {
   }
 
   /** Moves a note that is on the server to its present notebook; its texts are not sent. */
-  moveNote(note: Note): Promise<SaveResult> {
-    const session = this.#session
+  moveNote(note: Note, session = this.#session): Promise<SaveResult> {
     return session.sending.run(async () => {
-      if (session.isOver) return 'forgotten'
       const { NotebookId } = note
       for (let tries = 0; ; tries++) {
         const { NoteId, Usn } = note
         await this.#adopt(note)
+        if (session.isOver) return 'forgotten'
         note.NotebookId = NotebookId
         // Refused without a change elsewhere, it would be refused again.
         if (tries === MOST_TRIES || (tries > 0 && note.NoteId === NoteId && note.Usn === Usn))
@@ -196,8 +200,8 @@ export class DbNoteProvider {
   removeNote(note: Note): Promise<boolean> {
     const session = this.#session
     return session.sending.run(async () => {
-      if (session.isOver) return false
       const stored = await this.#records.findKept(note)
+      if (session.isOver) return false
       if (stored && isDraft(stored.note) && !mayHaveArrived(stored.note)) {
         return this.#records.delete(stored)
       }
@@ -205,8 +209,9 @@ export class DbNoteProvider {
       const missing = new Set<string>()
       for (let tries = 0; tries < MOST_TRIES; tries++) {
         // What has come to the server by now goes, too: later changes, doubles, and a draft whose answer was lost.
-        if (!(await this.#pull()) || session.isOver) return false
+        if (!(await this.#pull())) return false
         const present = await this.#records.findKept(note)
+        if (session.isOver) return false
         if (!present) return true
         const copies = copiesOf(present.note)
         let deleted = 0
