@@ -63,13 +63,11 @@ export class Session {
 class Fetching {
   isOver = false
   readonly pulling = new Lock()
-  /** The last sync has fetched everything that is new on the server. */
-  isUpToDate = false
   end: () => void = () => undefined
-  readonly ended = new Promise<void>(resolve => {
+  readonly ended = new Promise<false>(resolve => {
     this.end = () => {
       this.isOver = true
-      resolve()
+      resolve(false)
     }
   })
 }
@@ -89,7 +87,7 @@ export class DbNoteProvider {
   readonly #records: NoteRecords
   #session = new Session()
   #fetching = new Fetching()
-  #sync: Promise<number> | undefined
+  #sync: Promise<boolean> | undefined
 
   constructor(records = new NoteRecords()) {
     this.#records = records
@@ -112,11 +110,6 @@ export class DbNoteProvider {
 
   get isSyncing(): boolean {
     return this.#sync !== undefined
-  }
-
-  /** Whether the last sync has fetched everything that is new on the server; it has not when no answer came. */
-  get isUpToDate(): boolean {
-    return this.#fetching.isUpToDate
   }
 
   /** Every note, the newest first, now and after each change. */
@@ -229,20 +222,17 @@ export class DbNoteProvider {
   }
 
   /**
-   * Sends what waits here, then fetches what is new on the server. Called while a sync runs, it joins that one.
-   * Gives 0 when the sync has ended, though the server may not have answered, and -1 after an error.
+   * Sends what waits here, then fetches what is new on the server. Called while a sync runs, it joins that one. Tells
+   * whether everything new is here: it is not when no answer came.
    */
-  syncAll(): Promise<number> {
+  syncAll(): Promise<boolean> {
     if (this.#sync) return this.#sync
     const fetching = this.#fetching
     const sync = Promise.race([this.#runSync(this.#session, fetching), fetching.ended])
-      .then(
-        () => 0,
-        error => {
-          logger.error('【同步】同步信息错误退出', error)
-          return -1
-        },
-      )
+      .catch(error => {
+        logger.error('【同步】同步信息错误退出', error)
+        return false
+      })
       .finally(() => {
         if (this.#sync === sync) this.#sync = undefined
       })
@@ -251,14 +241,12 @@ export class DbNoteProvider {
   }
 
   /**
-   * The same for what must not wait any longer, and tells whether the server answered. A sync that runs already may have
-   * begun without the network: then another one follows.
+   * The same for what must not wait any longer. A sync that runs already may have begun without the network: then another
+   * one follows.
    */
   async syncNow(): Promise<boolean> {
     const isJoined = this.isSyncing
-    await this.syncAll()
-    if (isJoined && !this.isUpToDate) await this.syncAll()
-    return this.isUpToDate
+    return (await this.syncAll()) || (isJoined && this.syncAll())
   }
 
   /** Deletes all notes of this device, drafts too: for the user who leaves. */
@@ -282,21 +270,20 @@ export class DbNoteProvider {
     await this.#fetching.pulling.run(() => clearing)
   }
 
-  async #runSync(session: Session, fetching: Fetching): Promise<void> {
-    fetching.isUpToDate = false
+  async #runSync(session: Session, fetching: Fetching): Promise<boolean> {
     await this.ready()
-    if (!notesServer.apiToken) return
+    if (!notesServer.apiToken) return false
     const keys = await this.#records.waiting()
     logger.info(`【同步】草稿箱内容数: ${keys.length}`)
     for (const key of keys) {
       const result = await session.sending.run(() => this.#sendWaiting(key, session))
-      if (fetching.isOver || result === 'unreachable') return
+      if (fetching.isOver || result === 'unreachable') return false
     }
-    fetching.isUpToDate = await this.#pull(fetching)
-    if (!fetching.isUpToDate) return
+    if (!(await this.#pull(fetching))) return false
     for (const key of await this.#records.doubled())
       await session.sending.run(() => this.#removeDoubles(key, session))
     logger.info('【同步】完成信息同步！')
+    return true
   }
 
   async #sendWaiting(key: number, session: Session): Promise<SaveResult> {

@@ -198,7 +198,7 @@ test('signing out ends a running sync and drops what still arrives', async () =>
   expect(provider.isSyncing).toBe(true)
   await provider.clearAllNotes()
   expect(provider.isSyncing).toBe(false)
-  expect(await Promise.all(syncs)).toEqual([0, 0])
+  expect(await Promise.all(syncs)).toEqual([false, false])
   expect(await saving).toBe('skipped')
   await after(60)
   expect(await here()).toEqual([])
