@@ -254,6 +254,19 @@ test('an open note hands over only what its user has written, and shows the rest
   expect(saver.isHaveUnSaveInput()).toBe(false)
 })
 
+test('an open note that was moved brings back no older text when the cache is cleared', async () => {
+  const saver = open({ Title: '问事' })
+  await saver.saveNote()
+  await provider.syncAll()
+  Object.assign(onServer()[0], { Title: '问婚事', Usn: ++server.account(`user ${device.clock.now()}`).Usn })
+  expect(await saver.changeNotebook('n2')).toBe('saved')
+  await provider.syncAll()
+  await provider.clearFetchedNotes()
+  saver.setText('PaipanAnswer', '可成')
+  expect(await saver.saveNote({ update: true })).toBe('saved')
+  expect(onServer()).toMatchObject([{ Title: '问婚事', PaipanAnswer: '可成', NotebookId: 'n2' }])
+})
+
 const BUSY = { kind: 'status', status: 200, body: { Ok: false, Msg: 'busy' }, path: 'deleteTrash' } as const
 
 test.each([
