@@ -95,6 +95,27 @@ test('a sign-up goes out once, also when the line is cut', async () => {
   expect(server.requests.filter(({ path }) => path.endsWith('register'))).toHaveLength(1)
 })
 
+test('a new phone has all notes, though a chart was filed before the first of them had come', async () => {
+  const name = 'first@tamso.example'
+  server.accounts.add(name, 'secret1')
+  for (const Title of ['求官', '求婚']) server.addNote(name, { Title, PaipanType: 999 })
+  server.fail({ kind: 'hang', path: 'getSyncNotes', times: 1000 })
+  await tab('我的').tap()
+  await button('登录 / 注册').tap()
+  await signIn(name)
+  await castChart('求财')
+  await phone.close()
+
+  server.healAll()
+  phone = await startPhone({
+    profile: phone.profile,
+    configuration: { ...SECRETS, notesServerAddress: server.address },
+  })
+  await tab('记录').tap()
+  for (const title of ['求官', '求婚', '求财']) await message(title).waitFor()
+  expect(phone.errors).toEqual([])
+})
+
 test('an emptied cache keeps what was not sent; the sign-out names it', async () => {
   server.accounts.add('first@tamso.example', 'secret1')
   await tab('我的').tap()

@@ -52,7 +52,7 @@ class Sendings {
 }
 
 /** What belongs to one user, until the notes are cleared; what comes back later is dropped. */
-class Session {
+export class Session {
   isOver = false
   /** One note at a time is on its way to the server, so that none is added twice. */
   readonly sending = new Lock()
@@ -63,13 +63,11 @@ class Session {
 class Fetching {
   isOver = false
   readonly pulling = new Lock()
-  /** The last sync has fetched everything that is new on the server. */
-  isUpToDate = false
   end: () => void = () => undefined
-  readonly ended = new Promise<void>(resolve => {
+  readonly ended = new Promise<false>(resolve => {
     this.end = () => {
       this.isOver = true
-      resolve()
+      resolve(false)
     }
   })
 }
@@ -89,10 +87,15 @@ export class DbNoteProvider {
   readonly #records: NoteRecords
   #session = new Session()
   #fetching = new Fetching()
-  #sync: Promise<number> | undefined
+  #sync: Promise<boolean> | undefined
 
   constructor(records = new NoteRecords()) {
     this.#records = records
+  }
+
+  /** Whoever writes for a user keeps it from the order on: notes are sent and kept as long as it is not over. */
+  get session(): Session {
+    return this.#session
   }
 
   /** Opens the local store; everything else waits for it. */
@@ -107,11 +110,6 @@ export class DbNoteProvider {
 
   get isSyncing(): boolean {
     return this.#sync !== undefined
-  }
-
-  /** Whether the last sync has fetched everything that is new on the server; it has not when no answer came. */
-  get isUpToDate(): boolean {
-    return this.#fetching.isUpToDate
   }
 
   /** Every note, the newest first, now and after each change. */
@@ -145,8 +143,8 @@ export class DbNoteProvider {
    * Keeps a note on this device, sends it, and gives it the texts, the id and the number that it has then. Of an open note
    * only what its user has changed since it was `opened` counts; all else may be newer here.
    */
-  async sendNote(note: Note, opened?: Note): Promise<SaveResult> {
-    const session = this.#session
+  async sendNote(note: Note, opened?: Note, session = this.#session): Promise<SaveResult> {
+    if (session.isOver) return 'forgotten'
     let failure: unknown
     try {
       const keeping = await this.#records.keep(note, opened)
@@ -164,14 +162,13 @@ export class DbNoteProvider {
   }
 
   /** Moves a note that is on the server to its present notebook; its texts are not sent. */
-  moveNote(note: Note): Promise<SaveResult> {
-    const session = this.#session
+  moveNote(note: Note, session = this.#session): Promise<SaveResult> {
     return session.sending.run(async () => {
-      if (session.isOver) return 'forgotten'
       const { NotebookId } = note
       for (let tries = 0; ; tries++) {
         const { NoteId, Usn } = note
         await this.#adopt(note)
+        if (session.isOver) return 'forgotten'
         note.NotebookId = NotebookId
         // Refused without a change elsewhere, it would be refused again.
         if (tries === MOST_TRIES || (tries > 0 && note.NoteId === NoteId && note.Usn === Usn))
@@ -196,8 +193,8 @@ export class DbNoteProvider {
   removeNote(note: Note): Promise<boolean> {
     const session = this.#session
     return session.sending.run(async () => {
-      if (session.isOver) return false
       const stored = await this.#records.findKept(note)
+      if (session.isOver) return false
       if (stored && isDraft(stored.note) && !mayHaveArrived(stored.note)) {
         return this.#records.delete(stored)
       }
@@ -205,8 +202,9 @@ export class DbNoteProvider {
       const missing = new Set<string>()
       for (let tries = 0; tries < MOST_TRIES; tries++) {
         // What has come to the server by now goes, too: later changes, doubles, and a draft whose answer was lost.
-        if (!(await this.#pull()) || session.isOver) return false
+        if (!(await this.#pull())) return false
         const present = await this.#records.findKept(note)
+        if (session.isOver) return false
         if (!present) return true
         const copies = copiesOf(present.note)
         let deleted = 0
@@ -224,20 +222,17 @@ export class DbNoteProvider {
   }
 
   /**
-   * Sends what waits here, then fetches what is new on the server. Called while a sync runs, it joins that one.
-   * Gives 0 when the sync has ended, though the server may not have answered, and -1 after an error.
+   * Sends what waits here, then fetches what is new on the server. Called while a sync runs, it joins that one. Tells
+   * whether everything new is here: it is not when no answer came.
    */
-  syncAll(): Promise<number> {
+  syncAll(): Promise<boolean> {
     if (this.#sync) return this.#sync
     const fetching = this.#fetching
     const sync = Promise.race([this.#runSync(this.#session, fetching), fetching.ended])
-      .then(
-        () => 0,
-        error => {
-          logger.error('【同步】同步信息错误退出', error)
-          return -1
-        },
-      )
+      .catch(error => {
+        logger.error('【同步】同步信息错误退出', error)
+        return false
+      })
       .finally(() => {
         if (this.#sync === sync) this.#sync = undefined
       })
@@ -246,14 +241,12 @@ export class DbNoteProvider {
   }
 
   /**
-   * The same for what must not wait any longer, and tells whether the server answered. A sync that runs already may have
-   * begun without the network: then another one follows.
+   * The same for what must not wait any longer. A sync that runs already may have begun without the network: then another
+   * one follows.
    */
   async syncNow(): Promise<boolean> {
     const isJoined = this.isSyncing
-    await this.syncAll()
-    if (isJoined && !this.isUpToDate) await this.syncAll()
-    return this.isUpToDate
+    return (await this.syncAll()) || (isJoined && this.syncAll())
   }
 
   /** Deletes all notes of this device, drafts too: for the user who leaves. */
@@ -277,21 +270,20 @@ export class DbNoteProvider {
     await this.#fetching.pulling.run(() => clearing)
   }
 
-  async #runSync(session: Session, fetching: Fetching): Promise<void> {
-    fetching.isUpToDate = false
+  async #runSync(session: Session, fetching: Fetching): Promise<boolean> {
     await this.ready()
-    if (!notesServer.apiToken) return
+    if (!notesServer.apiToken) return false
     const keys = await this.#records.waiting()
     logger.info(`【同步】草稿箱内容数: ${keys.length}`)
     for (const key of keys) {
       const result = await session.sending.run(() => this.#sendWaiting(key, session))
-      if (fetching.isOver || result === 'unreachable') return
+      if (fetching.isOver || result === 'unreachable') return false
     }
-    fetching.isUpToDate = await this.#pull(fetching)
-    if (!fetching.isUpToDate) return
+    if (!(await this.#pull(fetching))) return false
     for (const key of await this.#records.doubled())
       await session.sending.run(() => this.#removeDoubles(key, session))
     logger.info('【同步】完成信息同步！')
+    return true
   }
 
   async #sendWaiting(key: number, session: Session): Promise<SaveResult> {

@@ -185,7 +185,8 @@ export class NoteRecords {
               value: { ...value, NoteId: '', Usn: -1 },
               ...(wasHere ? { common: before, wasDeleted: note.isOnServer } : {}),
             }
-          : edit({ value: withTexts(value, before) }, changes),
+          : // The number belongs to the texts: with a later one the server would take old texts for new ones.
+            edit({ value: withTexts({ ...value, Usn: opened?.Usn ?? value.Usn }, before) }, changes),
       )
       return 'kept'
     })

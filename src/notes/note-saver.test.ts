@@ -173,7 +173,7 @@ test('a notebook that the server does not accept is given up again', async () =>
   const saver = open()
   await saver.saveNote()
   server.fail({ kind: 'status', path: 'updateNote' })
-  expect(await saver.changeNotebook('n2')).toBe('kept')
+  expect(await saver.changeNotebook('n2')).toBe('failed')
   expect([saver.note.NotebookId, messages.at(-1)]).toEqual(['n1', '分组更新失败！'])
   expect(await saver.changeNotebook('n2')).toBe('saved')
   expect(onServer()[0].NotebookId).toBe('n2')
@@ -198,10 +198,32 @@ test('signing out ends a running sync and drops what still arrives', async () =>
   expect(provider.isSyncing).toBe(true)
   await provider.clearAllNotes()
   expect(provider.isSyncing).toBe(false)
-  expect(await Promise.all(syncs)).toEqual([0, 0])
+  expect(await Promise.all(syncs)).toEqual([false, false])
   expect(await saving).toBe('skipped')
   await after(60)
   expect(await here()).toEqual([])
+})
+
+test('a save that a sign-out overtakes is not made for the next user', async () => {
+  vi.spyOn(provider, 'holds').mockImplementationOnce(async () => {
+    await provider.clearAllNotes()
+    notesServer.apiToken = server.signIn('next')
+    return false
+  })
+  expect(await open().saveNote({ asOpened: true })).toBe('skipped')
+  expect([server.account('next').notes, await here()]).toEqual([[], []])
+})
+
+test('a notebook that cannot be changed because the disk is full is told', async () => {
+  const saver = open()
+  await saver.saveNote()
+  await provider.syncAll()
+  // Another device has been quicker: what it wrote has to be fetched first.
+  Object.assign(onServer()[0], { Title: '问婚事', Usn: ++server.account(`user ${device.clock.now()}`).Usn })
+  const append = vi.spyOn(device.files, 'append').mockRejectedValue(new Error('The disk is full.'))
+  expect(await saver.changeNotebook('n2')).toBe('failed')
+  append.mockRestore()
+  expect([saver.note.NotebookId, messages.at(-1)]).toEqual(['n1', '分组更新失败！'])
 })
 
 test('a note that finds no room on the device is saved on the server', async () => {
@@ -230,6 +252,19 @@ test('an open note hands over only what its user has written, and shows the rest
   expect(onServer()).toMatchObject([{ Title: '问婚事', PaipanAnswer: '不可成' }])
   expect(saver.textOf('Title')).toBe('问婚事')
   expect(saver.isHaveUnSaveInput()).toBe(false)
+})
+
+test('an open note that was moved brings back no older text when the cache is cleared', async () => {
+  const saver = open({ Title: '问事' })
+  await saver.saveNote()
+  await provider.syncAll()
+  Object.assign(onServer()[0], { Title: '问婚事', Usn: ++server.account(`user ${device.clock.now()}`).Usn })
+  expect(await saver.changeNotebook('n2')).toBe('saved')
+  await provider.syncAll()
+  await provider.clearFetchedNotes()
+  saver.setText('PaipanAnswer', '可成')
+  expect(await saver.saveNote({ update: true })).toBe('saved')
+  expect(onServer()).toMatchObject([{ Title: '问婚事', PaipanAnswer: '可成', NotebookId: 'n2' }])
 })
 
 const BUSY = { kind: 'status', status: 200, body: { Ok: false, Msg: 'busy' }, path: 'deleteTrash' } as const

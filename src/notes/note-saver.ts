@@ -6,7 +6,7 @@ import { Lock, logger, Store } from '../base'
 import { Cache, type CacheOf } from '../local'
 import { notesServer } from '../servers'
 import { Contact } from './contact'
-import { DbNoteProvider, type SaveResult } from './db-note-provider'
+import { DbNoteProvider, type SaveResult, type Session } from './db-note-provider'
 import type { Note } from './note'
 import { isSameText, TEXT_NAMES } from './note-texts'
 
@@ -131,7 +131,9 @@ export class NoteSaver extends Store<NoteSaverState> {
     if (!notesServer.apiToken) return this.#report('signedOut', '', () => void this.saveNote(options))
     if (lacksNotebook) return this.#report('unfiled', '请选择要保存到的分组')
     this.#beingSaved = this.note.copy()
-    return this.#run(async () => (update || !this.note.isOnServer ? this.#save(update, asOpened) : 'skipped'))
+    return this.#run(async session =>
+      update || !this.note.isOnServer ? this.#save(session, update, asOpened) : 'skipped',
+    )
   }
 
   /** Files the note elsewhere; when the server does not agree, it is in its old notebook again. */
@@ -143,26 +145,26 @@ export class NoteSaver extends Store<NoteSaverState> {
     if (!notesServer.apiToken)
       return this.#report('signedOut', '', () => void this.changeNotebook(notebookId))
     if (!this.note.isOnServer) this.#beingSaved = this.note.copy()
-    return this.#run(async () => {
-      if (!this.note.isOnServer) return this.#save(false)
+    return this.#run(async session => {
+      if (!this.note.isOnServer) return this.#save(session, false)
       const moved = this.note.copy()
-      const result = await DbNoteProvider.instance.moveNote(moved)
+      const result = await outcomeOf(DbNoteProvider.instance.moveNote(moved, session))
       if (result === 'forgotten') return 'skipped'
       noteChanges.noteListNeedsRefresh = true
       this.#takeIds(moved)
       if (result !== 'saved') {
         if (this.note.NotebookId === notebookId) this.note.NotebookId = before
-        return this.#report('kept', '分组更新失败！')
+        return this.#report('failed', '分组更新失败！')
       }
       for (const note of [this.defaultNote, this.#unsent]) if (note) note.NotebookId = moved.NotebookId
       this.#report('saved', '分组更新成功！')
-      if (this.isHaveUnSaveInput()) return this.#save(true)
+      if (this.isHaveUnSaveInput()) return this.#save(session, true)
       void DbNoteProvider.instance.syncAll()
       return 'saved'
     })
   }
 
-  async #save(update: boolean, asOpened = false): Promise<SaveOutcome> {
+  async #save(session: Session, update: boolean, asOpened = false): Promise<SaveOutcome> {
     const { note } = this
     note.AIJiepanId ||= await this.#lastChatId()
     const handed = note.copy()
@@ -176,7 +178,8 @@ export class NoteSaver extends Store<NoteSaverState> {
     // A draft that is only opened has been here before: nothing is saved by that.
     const isOnlyOpened = asOpened && (await DbNoteProvider.instance.holds(note))
     const sent = handed.copy()
-    const result = await this.#send(sent, this.#options.isNew && note.recordKey === 0 ? undefined : opened)
+    const before = this.#options.isNew && note.recordKey === 0 ? undefined : opened
+    const result = await outcomeOf(DbNoteProvider.instance.sendNote(sent, before, session))
     if (result === 'forgotten') {
       note.recordKey = sent.recordKey
       return 'skipped'
@@ -195,15 +198,6 @@ export class NoteSaver extends Store<NoteSaverState> {
     this.#takeSaved(sent, handed)
     void DbNoteProvider.instance.syncAll()
     return this.#report('saved', update ? '信息更新成功！' : '添加到记录')
-  }
-
-  async #send(sent: Note, opened: Note | undefined): Promise<SaveResult | 'failed'> {
-    try {
-      return await DbNoteProvider.instance.sendNote(sent, opened)
-    } catch (error) {
-      logger.error('A note could not be kept on this device', error)
-      return 'failed'
-    }
   }
 
   /** What could not be sent goes with a later sync. From then on it is saved. */
@@ -258,13 +252,13 @@ export class NoteSaver extends Store<NoteSaverState> {
     }
   }
 
-  async #run(action: () => Promise<SaveOutcome>): Promise<SaveOutcome> {
-    const { apiToken } = notesServer
+  /** What is still under way when the user signs out is not the next user's. */
+  async #run(action: (session: Session) => Promise<SaveOutcome>): Promise<SaveOutcome> {
+    const { session } = DbNoteProvider.instance
     this.#running++
     this.#changed()
     try {
-      // What still waits when the user signs out is not the next user's.
-      return await this.#saving.run(() => (notesServer.apiToken === apiToken ? action() : 'skipped'))
+      return await this.#saving.run(() => action(session))
     } finally {
       this.#running--
       if (this.#running === 0) this.#beingSaved = undefined
@@ -291,6 +285,16 @@ export class NoteSaver extends Store<NoteSaverState> {
 
   #changed(): void {
     this.emit(this.#read())
+  }
+}
+
+/** A full disk, say, is told to the user like any other outcome. */
+async function outcomeOf(sending: Promise<SaveResult>): Promise<SaveResult | 'failed'> {
+  try {
+    return await sending
+  } catch (error) {
+    logger.error('A note could not be kept on this device', error)
+    return 'failed'
   }
 }
 

@@ -6,7 +6,7 @@ interface SchoolFacts {
   readonly color: string
   /** Its code in `SearchParam.noteType`. */
   readonly noteType: number
-  /** What `MyEvent` reports when a chart is cast. */
+  /** What `reportUsage` reports when a chart is cast. */
   readonly usageEvent: number
   /** The chart is that of a birth: it has a person's name and sex in place of a question and the people it concerns. */
   readonly isNatalChart: boolean

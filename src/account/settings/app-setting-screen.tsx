@@ -61,7 +61,7 @@ async function clearCache(): Promise<void> {
   for (const key of CACHED_PREFERENCES) preferences().remove(key)
   const notes = DbNoteProvider.instance
   await notes.clearFetchedNotes()
-  logger.info((await notes.syncAll()) === 0 ? '重新同步成功！' : '重新同步失败！')
+  logger.info((await notes.syncAll()) ? '重新同步成功！' : '重新同步失败！')
 }
 
 async function checkForUpdate(): Promise<void> {

@@ -2,7 +2,7 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { prepareChart } from '../../charts'
 import { preferences } from '../../local'
-import { ConfigManager, MyEvent } from '../../notes'
+import { ConfigManager, reportUsage } from '../../notes'
 import { leaveTextField, Pager, useBackgrounds } from '../../ui'
 import styles from './page-container.module.css'
 import { PluginPage, schoolOfPage } from './plugin-pages'
@@ -20,7 +20,7 @@ export function PageContainer() {
   const flat = useBackgrounds().currentPicture !== undefined
 
   useEffect(() => {
-    MyEvent.Report(1)
+    reportUsage(1)
     return checkUpdate()
   }, [])
 

@@ -82,3 +82,13 @@ test('a text written before signing in stays for its writer; signing out takes i
   editor.open()
   expect(editor.state.text).toBe('')
 })
+
+test('a text whose writer signs out while it is being written down is not saved for the next user', async () => {
+  editor.setText('text of the user')
+  const saving = editor.save()
+  forgetPreferences()
+  await forgetNotes()
+  notesServer.apiToken = server.signIn('next')
+  expect(await saving).toBe('skipped')
+  expect(server.account('next').notes).toEqual([])
+})

@@ -4,6 +4,7 @@ import { preferences } from '../../local'
 import {
   chosenNotebookId,
   createdTimeNow,
+  DbNoteProvider,
   isHeld,
   Note,
   type Notebook,
@@ -71,12 +72,15 @@ export class ShannianInputWidgetState extends Store<QuickNoteState> {
       return 'empty'
     }
     if (!notesServer.apiToken) return 'signedOut'
+    const { session } = DbNoteProvider.instance
     this.#sentText = text
     this.#write({ text, createdTime })
     // Ended while it sends the note, the application has to know it again, or the text would make a second one.
     await preferences()
       .flush()
       .catch(error => logger.warn('The quick note could not be written down before it is sent', error))
+    // Its writer has signed out meanwhile: it is not the next user's.
+    if (session.isOver) return 'skipped'
     const note = Object.assign(new Note(), {
       PaipanType: QUICK_NOTE,
       // Before the first notebooks have come, that of the notes list; without one, the server files the note.
