@@ -2,7 +2,7 @@
  * The entry. It is small: the storage opens and the configuration comes while the first screen's code is still being
  * read.
  */
-import { showFaults } from '../platform'
+import { logToConsole } from '../platform'
 import { openBrowserDevice } from '../platform/browser'
 
 declare global {
@@ -15,7 +15,7 @@ declare global {
 /** Without an answer by then, the configuration last read serves. */
 const PATIENCE = 10_000
 
-showFaults()
+logToConsole()
 /** The one that gave this page its code. Another may take over before the rest of that has been read. */
 const worker = navigator.serviceWorker?.controller ?? null
 const signal = AbortSignal.timeout(PATIENCE)

@@ -20,11 +20,10 @@ export const logger = {
   },
 }
 
-/** Shows faults in the browser's console while the application is developed: with `npm start`, but not in what is delivered. */
-export function showFaults(): void {
+/** Shows all records in the browser's console with `npm start`, and nothing in what is delivered. */
+export function logToConsole(): void {
   if (import.meta.env.MODE === 'production') return
   logger.addOutput((level, message, error) => {
-    if (level !== 'warn' && level !== 'error') return
     console[level](message, ...(error === undefined ? [] : [error]))
   })
 }

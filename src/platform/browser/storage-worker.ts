@@ -1,6 +1,6 @@
 /** The one worker that owns all files of the application: plain files and SQLite databases. */
 import { expose, transfer } from 'comlink'
-import { showFaults } from '../logger'
+import { logToConsole } from '../logger'
 import type { SqlResult, SqlRow, SqlStatement, SqlValue } from '../sql'
 import type { DatabaseContent, OpfsDatabases } from './opfs-databases'
 import {
@@ -112,5 +112,5 @@ async function takeCleared(): Promise<SyncAccessHandle> {
 
 export type { StorageWorker }
 
-showFaults()
+logToConsole()
 expose(new StorageWorker())
