@@ -62,7 +62,7 @@ export interface CastOptions<Choices extends object = object> {
 
 export interface ChartViewState<
   Chart = unknown,
-  Switch extends SwitchKey = SwitchKey,
+  Switch extends SwitchKey = never,
   Choices extends object = object,
 > {
   /** Nothing when the note cannot be cast. Each cast gives another object. */
@@ -75,7 +75,7 @@ export interface ChartViewState<
 /** What the board and the pages are given. They are drawn again only when one of these changes. */
 export interface BoardProps<
   Chart = unknown,
-  Switch extends SwitchKey = SwitchKey,
+  Switch extends SwitchKey = never,
   Choices extends object = object,
 > extends ChartViewState<Chart, Switch, Choices> {
   readonly chart: Chart
