@@ -5,7 +5,6 @@ export { Changing, useChanging } from './changing'
 export { LineIcon } from './line-icon'
 export { WHOLE_IN_PICTURES } from './long-pictures'
 export { motionTime } from './motion'
-export * from './palettes'
 export { captureArea, RepaintBoundaryUtils } from './screenshots'
 export { startUi } from './start'
 export {

@@ -1,4 +1,4 @@
-/** The three palettes and the colours that no palette changes. All colours are CSS texts. */
+/** The colours of the three palettes, and those that only tell light from dark. All are CSS texts. */
 
 /** The ten colours that each palette names. */
 export interface Palette {
@@ -51,3 +51,14 @@ const GREEN: Palette = {
 }
 
 export const PALETTES: readonly Palette[] = [LIGHT, DARK, GREEN]
+
+/** The colours of the AI half have a light and a dark value, whichever palette is chosen. */
+export const MODE_COLORS: Readonly<Record<string, readonly [light: string, dark: string]>> = {
+  '--dialog-text': ['#000000C3', '#FFFFFFC3'],
+  '--dialog-background': ['#FFFFFF', '#303030'],
+  '--sheet-title': ['#929292', '#898989'],
+  '--container-background': ['#FFFFFF', '#000000'],
+  '--bubble-own': ['#95EC69', '#2B6B3A'],
+  '--bubble-other': ['#FFFFFF', '#262626'],
+  '--code-background': ['#F4F4F5', '#1E1E1E'],
+}

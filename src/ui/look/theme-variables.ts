@@ -1,6 +1,7 @@
 /** Writes the look on the document as CSS variables, and loads a chosen font when it is needed. */
 import { logger } from '../../base'
 import { BackgroundManager } from './backgrounds'
+import { MODE_COLORS } from './palettes'
 import { FONT_SIZE_NAMES, fontSize, MyTheme } from './theme'
 import './theme.css'
 
@@ -13,17 +14,6 @@ export const FONT_STACKS = [
   `'Kaiti SC', STKaiti, KaiTi, 'AR PL UKai CN', 'LXGW WenKai', ${SYSTEM_FONTS}`,
   `FangSong, STFangsong, 'FangSong SC', 'Songti SC', SimSun, 'Noto Serif CJK SC', serif`,
 ] as const
-
-/** The colours of the AI half have a light and a dark value, whichever palette is chosen. */
-const MODE_COLORS: Readonly<Record<string, readonly [light: string, dark: string]>> = {
-  '--dialog-text': ['#000000C3', '#FFFFFFC3'],
-  '--dialog-background': ['#FFFFFF', '#303030'],
-  '--sheet-title': ['#929292', '#898989'],
-  '--container-background': ['#FFFFFF', '#000000'],
-  '--bubble-own': ['#95EC69', '#2B6B3A'],
-  '--bubble-other': ['#FFFFFF', '#262626'],
-  '--code-background': ['#F4F4F5', '#1E1E1E'],
-}
 
 /** The look as CSS variables. */
 export function themeVariables(theme: MyTheme, backgrounds: BackgroundManager): Record<string, string> {
