@@ -1,7 +1,7 @@
 /** The spirits that a luck pillar brings to a natal chart. */
 import { BIRTH_BRANCHES } from '../../calendar'
 import { byStem } from '../shared'
-import { marks, type Natal, type SpiritRule } from './spirit-rules'
+import { marks, type Natal, type SpiritRule } from './spirit-rule'
 import { BaZiShenShaMap as T } from './spirit-tables'
 
 const YUAN_CHENG = byStem(BIRTH_BRANCHES.fire)

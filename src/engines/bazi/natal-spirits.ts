@@ -1,7 +1,7 @@
 /** The spirits (神煞) of a natal chart, pillar by pillar. */
 import { isYang, stemIndex, type Table } from '../../calendar'
 import { SPIRITS } from '../shared'
-import { marks, type Natal, type SpiritRule } from './spirit-rules'
+import { marks, type Natal, type SpiritRule } from './spirit-rule'
 import { BaZiShenShaMap as T } from './spirit-tables'
 
 interface Bases extends Natal {

@@ -1,4 +1,4 @@
-/** A page without a picture of its own; on a wide screen its content stands in the middle. */
+/** The plain page of the AI half: on a wide screen its content stands in the middle. */
 import { provided } from '../../base'
 import { SettingRepository } from '../../local'
 import { BackgroundContainer } from '../look/background-container'
