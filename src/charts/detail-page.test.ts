@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { viewOf } from './detail-page'
 
 test.each([
-  [0, [4, 5, 9, 50, 998, 1002, -1, null]],
+  [0, [4, 5, 9, 90, 998, 1002, -1, null]],
   [10, [12, 19]],
   [20, [29]],
   [30, [39]],
