@@ -28,6 +28,7 @@ export const PathHelper = {
   getHomePath(): string {
     return PlatformTool.isAndroid() ? `${known().documentsPath}/${HOME}` : HOME
   },
+  /** The page 故障诊断 shows the log that lies there. This version writes none. */
   getLogfilePath(): string {
     return `${PathHelper.getHomePath()}/tamso.log`
   },
