@@ -89,10 +89,19 @@ test('a chart stays with the one who cast it', async () => {
 test('a sign-up goes out once, also when the line is cut', async () => {
   await tab('我的').tap()
   await button('登录 / 注册').tap()
+  await password().fill('wrong')
   server.fail({ kind: 'lose', path: 'register', milliseconds: 1000 })
   await orderAccount('first@tamso.example')
   await message('账号可能已经注册成功，请先试着登录。').waitFor()
   expect(server.requests.filter(({ path }) => path.endsWith('register'))).toHaveLength(1)
+
+  // A second try is refused, since the first one has done it.
+  await button('注册账号').last().tap()
+  await message('账号可能已经注册成功').waitFor({ state: 'detached' })
+  await button('返回').last().tap()
+  await phone.page.getByLabel('验证码').waitFor({ state: 'detached' })
+  expect([await account().inputValue(), await password().inputValue()]).toEqual(['first@tamso.example', ''])
+  await signIn('first@tamso.example')
 })
 
 test('a new phone has all notes, though a chart was filed before the first of them had come', async () => {

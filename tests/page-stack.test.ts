@@ -91,25 +91,33 @@ test('a hurried finger: dialogs take a tap while they fade in, and outlive the s
   await question.waitFor({ state: 'detached' })
 })
 
-test('the second tap of a hurried finger answers no question', async () => {
-  const page = await openGallery()
-  await page.emulateMedia({ reducedMotion: 'reduce' })
-  await page.reload()
-  // By the page's own clock, however busy the machine is.
-  await page.getByRole('button', { name: '确认', exact: true }).evaluate(async (opener: HTMLElement) => {
-    opener.click()
-    await new Promise(resolve => setTimeout(resolve, 200))
-    const buttons = [...document.querySelectorAll('[role=dialog] button')]
-    const { x, y } = buttons.find(({ textContent }) => textContent === '确定')!.getBoundingClientRect()
-    const touched = document.elementFromPoint(x + 9, y + 9) as HTMLElement
-    touched.click()
-  })
-  const question = page.getByText('确定要清空聊天记录？')
-  await page.waitForTimeout(600)
-  expect(await question.count()).toBe(1)
-  await page.getByRole('button', { name: '确定', exact: true }).tap()
-  await page.getByText('已清空 1 次').waitFor()
-})
+test.each([
+  { opener: '确认', choice: '确定' },
+  { opener: '选择', choice: '六爻' },
+])(
+  'the second tap of a hurried finger chooses nothing in the sheet of $opener',
+  async ({ opener, choice }) => {
+    const page = await openGallery()
+    await page.emulateMedia({ reducedMotion: 'reduce' })
+    await page.reload()
+    const chosen = page.getByRole('dialog').getByRole('button', { name: choice, exact: true })
+    // By the page's own clock, however busy the machine is.
+    await page
+      .getByRole('button', { name: opener, exact: true })
+      .evaluate(async (element: HTMLElement, choice) => {
+        element.click()
+        await new Promise(resolve => setTimeout(resolve, 200))
+        const buttons = [...document.querySelectorAll('[role=dialog] button')]
+        const { x, y } = buttons.find(({ textContent }) => textContent === choice)!.getBoundingClientRect()
+        const touched = document.elementFromPoint(x + 9, y + 9) as HTMLElement
+        touched.click()
+      }, choice)
+    await page.waitForTimeout(600)
+    expect(await chosen.count()).toBe(1)
+    await chosen.tap()
+    await chosen.waitFor({ state: 'detached' })
+  },
+)
 
 test.each(['no-preference', 'reduce'] as const)(
   'keys stay in a dialog, confirm once, and find their place on the page again (motion: %s)',

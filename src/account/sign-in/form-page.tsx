@@ -1,8 +1,7 @@
 /** What the pages with account forms share: the frame, the product's name, the consent and the sending. */
 import { type KeyboardEvent, type ReactNode, useRef } from 'react'
-import { type JsonRecord, provided } from '../../base'
+import { provided } from '../../base'
 import { SettingRepository } from '../../local'
-import { mayHaveBeenCarriedOut } from '../../servers'
 import {
   BackgroundContainer,
   isComposing,
@@ -11,9 +10,7 @@ import {
   OutlinedField,
   Page,
   PasswordField,
-  resolveError,
   showErrorMessage,
-  showSuccessMessage,
   text,
   useIsTopPage,
 } from '../../ui'
@@ -129,19 +126,6 @@ export function isReady(form: AccountForm, purpose: Purpose): boolean {
   const fault = faultOf(form, purpose)
   if (fault) showErrorMessage(withPasswordLength(text(fault), purpose))
   return !fault
-}
-
-/** Shows why the server did not do it; `otherwise` when it does not say. */
-export function showRefusal({ Msg }: JsonRecord, otherwise: string): void {
-  if (typeof Msg === 'string' && Msg !== '') showErrorMessage(Msg)
-  else showSuccessMessage(otherwise)
-}
-
-/** Shows why a request failed and, where the answer alone may have been lost, what to do about that. */
-export function showFailure(error: unknown, advice: string): void {
-  const reason = resolveError(error)
-  if (mayHaveBeenCarriedOut(error)) showErrorMessage(`${reason}\n${advice}`, { duration: 6000 })
-  else showErrorMessage(reason)
 }
 
 /** Tells, after a request, whether the user still looks at the calling page: only then may it lead on. */

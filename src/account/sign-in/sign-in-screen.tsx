@@ -20,7 +20,7 @@ import { completeSignIn } from '../session'
 import { welcome } from './arrival'
 import { AccountField, ConsentRow, FormPage, isReady, ProductName, useIsShown } from './form-page'
 import styles from './form-page.module.css'
-import type { ReturnedAccount } from './way-back'
+import type { ReturnedAccount } from './new-password'
 import { WeChatIcon } from './wechat-icon'
 import { askWeChatForCode, giveUpWeChat, signInWithCode } from './wechat-sign-in'
 

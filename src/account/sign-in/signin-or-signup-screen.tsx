@@ -18,7 +18,7 @@ import { isPhone } from './account-rules'
 import { goHome } from './arrival'
 import { FormPage, InviteCodeField, isReady, useIsShown } from './form-page'
 import styles from './form-page.module.css'
-import type { ReturnedAccount } from './way-back'
+import type { ReturnedAccount } from './new-password'
 
 export function SigninOrSignupScreen(props: PathParameters<'/signin-or-signup'>) {
   const { username, isSignup, wechatBindToken } = props

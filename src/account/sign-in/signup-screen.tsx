@@ -1,46 +1,28 @@
 /** Registers a notes account with a code that is sent to it. */
 import { useState } from 'react'
 import { AuthServer } from '../../servers'
-import { EnhancedButton, leaveTextField, showSuccessMessage, text, useBusy, VerifyCodeInput } from '../../ui'
+import { EnhancedButton, leaveTextField, text, VerifyCodeInput } from '../../ui'
 import { isEmail } from './account-rules'
-import {
-  AccountField,
-  ConsentRow,
-  FormPage,
-  isReady,
-  NewPasswordField,
-  ProductName,
-  showFailure,
-  showRefusal,
-  useIsShown,
-} from './form-page'
-import { returnToSignIn, signInPath, useWayBack } from './way-back'
+import { AccountField, ConsentRow, FormPage, isReady, NewPasswordField, ProductName } from './form-page'
+import { signInPath, useNewPassword } from './new-password'
 
 export function SignupScreen({ username }: { readonly username: string | undefined }) {
   const [typed, setAccount] = useState(username ?? '')
   const [password, setPassword] = useState('')
   const [code, setCode] = useState('')
   const [hasConsent, setConsent] = useState(false)
-  const isShown = useIsShown()
-  const busy = useBusy()
   const account = typed.trim()
-
-  useWayBack(account, busy.state)
+  const send = useNewPassword(account, {
+    done: '注册成功！',
+    refused: '注册失败！',
+    unanswered: '账号可能已经注册成功，请先试着登录。',
+  })
 
   const signUp = () => {
     leaveTextField()
     const form = { account, password: password.trim(), code: code.trim(), hasConsent }
     if (!isReady(form, 'signUp')) return
-    const send = async () => {
-      const answer = await AuthServer.signupWithPassword(account, form.password, form.code)
-      if (answer.Ok !== true) return showRefusal(answer, '注册失败！')
-      showSuccessMessage('注册成功！')
-      if (isShown()) returnToSignIn({ username: account, hasNewPassword: true })
-    }
-    void busy.run(send, {
-      cover: text('processing-wait'),
-      onFailure: error => showFailure(error, '账号可能已经注册成功，请先试着登录。'),
-    })
+    send(() => AuthServer.signupWithPassword(account, form.password, form.code))
   }
 
   return (

@@ -64,6 +64,8 @@ test('a room of the server keeps what its form does not show, and its vendor', a
     maxContext: 3,
   })
   expect(await APIServer.room(id)).toMatchObject({ vendor: 'deepai', model: 'text2img' })
+  // Whoever has gone back to the list meanwhile finds it there, too.
+  await expect.poll(() => rooms.state?.rooms.find(room => room.id === id)?.name).toBe('译者')
 
   const asked = { userId: account.id, roomId: id, title: 't', lastMessage: 't' }
   const plain = await store.createChatHistory({ ...asked, model: 'text2img' })

@@ -155,6 +155,22 @@ test('a question stands there until the list has it', async () => {
   expect([chat.state.messages?.length, chat.state.question]).toEqual([4, undefined])
 })
 
+test('a question that is on its way stands there also when the group is opened again', async () => {
+  speeds.splice(0, 3, 0, 0, 0)
+  server.fail({ kind: 'delay', path: '/chat', milliseconds: 300 })
+  const sent = ask()
+  chat.close()
+  open()
+  await Promise.all([chat.loadMessages(), chat.follow(chat.underWay!)])
+  const shown = [lists[0], lists.at(-1)].map(state => [state?.messages?.length, state?.question])
+  expect(shown).toEqual([
+    [0, '问'],
+    [4, undefined],
+  ])
+  await sent
+  expect(chat.underWay).toBeUndefined()
+})
+
 test('a list that could not be read comes with a later poll', async () => {
   speeds.splice(0, 3, 0, 0, 0)
   await ask()

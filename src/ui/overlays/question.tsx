@@ -1,8 +1,7 @@
 /** What the yes-or-no questions of both halves have in common: how they are asked, and what counts as an answer. */
 import type { ReactNode } from 'react'
 import { aiServer } from '../../servers'
-import styles from './question.module.css'
-import { openModalBottomSheet, type SheetOptions, useSettled } from './sheet'
+import { openModalBottomSheet, type SheetOptions } from './sheet'
 
 export interface QuestionOptions extends Pick<SheetOptions, 'signal' | 'disableEvent'> {
   /** What it means when the question goes away without an answer: no, unless this says yes. */
@@ -15,18 +14,6 @@ export async function askInSheet(
   { whenPutAway = false, ...options }: QuestionOptions = {},
 ): Promise<boolean> {
   const { apiToken } = aiServer
-  const answer = await openModalBottomSheet<boolean>(answer => <Settled>{question(answer)}</Settled>, {
-    ...options,
-    heightFactor: 'content',
-  })
+  const answer = await openModalBottomSheet<boolean>(question, { ...options, heightFactor: 'content' })
   return apiToken === aiServer.apiToken ? (answer ?? whenPutAway) : whenPutAway
-}
-
-/** The second tap of a hurried finger, meant for what has opened the question, does not answer it. */
-function Settled({ children }: { readonly children: ReactNode }) {
-  return (
-    <div className={styles.question} data-settled={useSettled() || undefined}>
-      {children}
-    </div>
-  )
 }

@@ -48,6 +48,7 @@ function Sheet<T>(props: {
   const { overlay, options } = props
   const { heightFactor = 0.5, dismissible = true } = options
   const visible = useRising(overlay)
+  const isSettled = useSettled()
   useEffect(() => {
     const { signal } = options
     const close = () => overlay.close()
@@ -64,14 +65,16 @@ function Sheet<T>(props: {
         background: options.background,
         height: heightFactor === 'content' ? undefined : `${heightFactor * 100}%`,
       }}
-      closeOnMaskClick={useSettled() && dismissible}
+      closeOnMaskClick={isSettled && dismissible}
       closeOnSwipe={dismissible}
       onClose={() => overlay.close()}
       afterClose={() => overlay.visible || afterMotion(overlay.gone)}
     >
       <div className={styles.handle} />
       {options.title !== undefined && <div className={styles.title}>{options.title}</div>}
-      <div className={styles.content}>{props.children}</div>
+      <div className={styles.content} data-settled={isSettled || undefined}>
+        {props.children}
+      </div>
     </Popup>
   )
 }
@@ -96,7 +99,7 @@ export function useRising<T>({ visible, gone }: OverlayHandle<T>): boolean {
 
 const SETTLING = 300
 
-/** False at first: the second tap of a hurried finger lands on the ground behind what the first one opened. */
+/** False at first: the second tap of a hurried finger lands on what the first one opened, or on the ground behind it. */
 export function useSettled(): boolean {
   const [settled, setSettled] = useState(false)
   useEffect(() => {
