@@ -181,37 +181,57 @@ test('a drawing in a conversation is paid once, also when the line is cut', asyn
   expect(account.uses).toHaveLength(1)
 })
 
-test('a conversation of another phone that could not be read is fetched by another try', async () => {
-  const { page, errors } = await start()
-  await signIn(page, server.accounts.signIn(account))
-  const time = new Date().toISOString()
-  const common = {
-    user_id: account.id,
-    room_id: 1,
-    chat_id: '77',
-    model: 'gpt-4o',
-    status: 1 as const,
-    quota_consumed: 0,
-    token_consumed: 0,
-    CreatedAt: time,
-    UpdatedAt: time,
-  }
-  server
-    .kept<KeptMessage[]>('chat-messages', [])
-    .push(
-      { ...common, id: 901, message: '说早', role: 1, pid: 0 },
-      { ...common, id: 902, message: '早', role: 2, pid: 901 },
+test.each([
+  { name: 'with a model', room_id: 1, model: 'v2@model|openai:gpt-3.5-turbo', speaker: 'GPT-3.5' },
+  { name: 'with a character', room_id: 700, model: 'deepseek-r1', speaker: '译者' },
+])(
+  'a conversation $name of another phone that could not be read is fetched by another try, and goes on',
+  async ({ room_id, model, speaker }) => {
+    const { page, errors } = await start()
+    await signIn(page, server.accounts.signIn(account))
+    const time = new Date().toISOString()
+    const character = {
+      id: 700,
+      user_id: account.id,
+      name: '译者',
+      vendor: 'deepseek',
+      model,
+      CreatedAt: time,
+    }
+    server.kept<object[]>('rooms', []).push(character)
+    const messages = server.kept<KeptMessage[]>('chat-messages', [])
+    const id = 1 + messages.length
+    const common = {
+      user_id: account.id,
+      room_id,
+      chat_id: '77',
+      model,
+      status: 1 as const,
+      quota_consumed: 0,
+      token_consumed: 0,
+      CreatedAt: time,
+      UpdatedAt: time,
+    }
+    messages.push(
+      { ...common, id, message: '说早', role: 1, pid: 0 },
+      { ...common, id: id + 1, message: '早', role: 2, pid: id },
     )
-  server.fail({ kind: 'status', status: 400, path: '/v1/messages/history', times: 9 })
-  await launch(page, '/chat-anywhere?chat_id=77')
-  await button(page, '重试').waitFor()
-  expect(await page.getByRole('textbox').count()).toBe(0)
-  server.healAll()
-  await button(page, '重试').tap()
-  await expect.poll(() => texts(page)).toEqual(['说早', '早'])
-  await page.getByRole('textbox').waitFor()
-  expect(errors).toEqual([])
-})
+    server.fail({ kind: 'status', status: 400, path: '/v1/messages/history', times: 9 })
+    await launch(page, '/chat-anywhere?chat_id=77')
+    await button(page, '重试').waitFor()
+    expect(await page.getByRole('textbox').count()).toBe(0)
+    server.healAll()
+    await button(page, '重试').tap()
+    await expect.poll(() => texts(page)).toEqual(['说早', '早'])
+    // The conversation alone tells who answers, and it was not here when its page opened.
+    await page.getByText(speaker, { exact: true }).waitFor()
+    await ask(page, '说晚')
+    await expect.poll(() => texts(page)).toEqual(['说早', '早', '说晚', '晚'])
+    const asked = server.requests.findLast(({ path }) => path.endsWith('/completions'))
+    expect(asked?.body).toMatchObject({ model, n: room_id })
+    expect(errors).toEqual([])
+  },
+)
 
 test('a question that comes from outside waits for the user; two users of one phone see their own conversations', async () => {
   const { page, errors } = await start()
