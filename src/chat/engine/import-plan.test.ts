@@ -209,20 +209,22 @@ test('an answer that is whole now no longer says why it had broken off', () => {
   expect(known.at(-1)).toMatchObject({ text: '乙丙丁', extra: '{"states":[]}' })
 })
 
-test('an answer that the server is still writing is marked until it is whole', () => {
+test('an answer that the server is still writing is marked until it is whole, or nothing more is to be expected', () => {
+  const soon = { ...HERE, now: 2 * MINUTE }
   const at = (status: number, ...texts: string[]) =>
     serverMessages(...texts).map(message => ({ ...message, status }))
-  const [question, half] = planImport(at(0, '问甲', '答乙'), [], HERE).added.map((message, index) => ({
+  const [question, half] = planImport(at(0, '问甲', '答乙'), [], soon).added.map((message, index) => ({
     ...message,
     id: 1 + index,
     refId: index || null,
   }))
   expect([question.extra, half.extra]).toEqual([null, expect.stringContaining('不完整')])
-  const next = (status: number, text: string) =>
-    planImport(at(status, '问甲', text), [question, half], HERE).known
+  const next = (status: number, text: string, moment = soon) =>
+    planImport(at(status, '问甲', text), [question, half], moment).known
   expect(next(0, '答乙')).toEqual([])
   expect(next(0, '答乙丙')).toMatchObject([{ text: '乙丙', extra: half.extra }])
   expect(next(1, '答乙')).toMatchObject([{ text: '乙', extra: '{}' }])
+  expect(next(0, '答乙', HERE)).toMatchObject([{ text: '乙', extra: '{}' }])
 })
 
 test('an answered question has not failed, and new messages stand in the time of this device', () => {

@@ -3,7 +3,7 @@
  * id on the server, as when its answer broke off, and words alone do not tell one "continue" from the next. So both lists
  * are laid side by side in their order, turn by turn, a turn being a question with its answer, and no two pairs cross.
  */
-import { encodeJson, SECOND } from '../../base'
+import { encodeJson, MINUTE, SECOND } from '../../base'
 import { decodeExtra, type Message, type MessageImport, updateExtra } from '../../local'
 import type { MessageInServer } from '../../servers'
 
@@ -45,7 +45,7 @@ export function planImport(
   const pairs = align(there, here, clockDifference(certain))
   const inOrder = new Set(pairs.values())
   const { turns, twins, copies } = withoutRepeated(there, new Map([...certain, ...pairs]))
-  const messages = turns.flatMap(turn => {
+  const said = turns.flatMap(turn => {
     const twin = twins.get(turn)
     const common = {
       isInOrder: twin !== undefined && inOrder.has(twin),
@@ -59,7 +59,8 @@ export function planImport(
   const newest = server.at(-1)?.createdAt ?? 0
   const ahead = clockDifference(certain) ?? clockDifference(pairs) ?? 0
   // Nothing was said in the future.
-  const times = timesOf(messages, Math.min(ahead, now - newest), local.at(0)?.ts ?? 0)
+  const times = timesOf(said, Math.min(ahead, now - newest), local.at(0)?.ts ?? 0)
+  const messages = said.map((one, index) => ({ ...one, message: settled(one.message, now - times[index]) }))
   return {
     known: messages.flatMap((said, index) => joined(said, times[index])),
     added: messages.flatMap(({ message, twin }, index) =>
@@ -249,6 +250,13 @@ const noted = <M extends Message>(answer: M, message: MessageInServer): M =>
 /** The server is still writing this answer. What one has cost is known at its end. */
 export const isUnfinished = ({ role, status, quotaConsumed, tokenConsumed }: MessageInServer): boolean =>
   role !== 1 && status === 0 && quotaConsumed === 0 && tokenConsumed === 0
+
+/** No answer is written for longer. */
+const LONGEST_ANSWER = 10 * MINUTE
+
+/** The message, for which the server was asked `age` ago: of a free answer it may never tell that it is whole. */
+export const settled = (message: MessageInServer, age: number): MessageInServer =>
+  isUnfinished(message) && age > LONGEST_ANSWER ? { ...message, status: 1 } : message
 
 function extraWithout(message: Message, key: string): string {
   const { [key]: _, ...extra } = decodeExtra(message) ?? {}
