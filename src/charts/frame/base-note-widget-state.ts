@@ -115,7 +115,10 @@ export class BaseNoteWidgetState<
     this.resetPaipan()
   }
 
-  /** Deletes the note on the server and closes the view. A note that is not there stays as it is. */
+  /**
+   * Deletes the note on the server and closes the view. A note that is not there stays as it is. When it fails, nothing is
+   * said: the view that stays open tells it.
+   */
   async deleteNote(): Promise<void> {
     if (!this.note.isOnServer || !(await DbNoteProvider.instance.removeNote(this.note))) return
     noteChanges.noteListNeedsRefresh = true
