@@ -18,8 +18,8 @@ import {
   navigator,
   openLink,
   PageAction,
+  showError,
   showErrorMessage,
-  showErrorMessageEnhanced,
   text,
   useLoaded,
   useStore,
@@ -73,7 +73,7 @@ function Offer({ offer: { consume, note, preferUsd } }: { readonly offer: Paymen
   const pay = () => {
     if (!selected) return showErrorMessage('请选择购买的产品')
     const orders = OpenOrders.current()
-    if (!orders) return showErrorMessageEnhanced(new LanguageText('sign-in-required', 'sign-in'))
+    if (!orders) return showError(new LanguageText('sign-in-required', 'sign-in'))
     void purchase({ product: selected, isInDollars: preferUsd, orders })
   }
 

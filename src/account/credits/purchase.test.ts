@@ -26,7 +26,7 @@ vi.mock('../../ui', async original => ({
   ...(await original<typeof import('../../ui')>()),
   showSuccessMessage: say,
   showErrorMessage: say,
-  showErrorMessageEnhanced: (error: Error) => say(error.message),
+  showError: (error: Error) => say(error.message),
   covered: (awaited: Promise<unknown>) => awaited,
 }))
 let way: 'wechat-pay' | 'alipay' = 'alipay'

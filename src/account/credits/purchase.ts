@@ -10,7 +10,7 @@ import {
   requireNetwork,
   type WechatPaymentCreatedResponse,
 } from '../../servers'
-import { Busy, ChartDialogs, covered, showErrorMessage, showErrorMessageEnhanced } from '../../ui'
+import { Busy, ChartDialogs, covered, showError, showErrorMessage } from '../../ui'
 import { inTime, PATIENCE } from '../patience'
 import type { OpenOrder, OpenOrders } from './open-orders'
 import { choosePaymentWay, type PaymentWay } from './payment-ways'
@@ -37,7 +37,7 @@ export function purchase({ product, isInDollars, orders }: Purchase): Promise<vo
     const way = await choosePaymentWay(product, isInDollars)
     if (way) await PAY[way](product, orders)
   }
-  return payments.run(work, { onFailure: showErrorMessageEnhanced })
+  return payments.run(work, { onFailure: showError })
 }
 
 const PAY: Readonly<Record<PaymentWay, (product: PaymentProduct, orders: OpenOrders) => unknown>> = {
@@ -151,7 +151,7 @@ async function payWithAlipay(product: PaymentProduct, orders: OpenOrders): Promi
   const answered = alipay
     .pay(params, sandbox ? 'sandbox' : 'online')
     .then(result => takeAlipayResult(result, paymentId, orders))
-    .catch(showErrorMessageEnhanced)
+    .catch(showError)
   await Promise.race([answered, returnWithoutAnswer()])
 }
 
@@ -191,7 +191,7 @@ async function confirmPayment(
     await APIServer.otherPayClientConfirm(result)
   } catch (error) {
     if (!mayHaveBeenCarriedOut(error)) {
-      showErrorMessageEnhanced(error)
+      showError(error)
       return void orders.follow([paymentId])
     }
     showErrorMessage(IN_PROCESS)

@@ -13,8 +13,8 @@ import {
   openTextFieldDialog,
   Page,
   Pulled,
+  showError,
   showErrorMessage,
-  showErrorMessageEnhanced,
   text,
   useIsTopPage,
   useStore,
@@ -33,7 +33,7 @@ export function AccountSecurityScreen() {
   const loaded = useLastLoaded(account)
   useEffect(() => {
     const stop = account.subscribe(state => {
-      if (state.kind === 'loaded' && state.error !== undefined) showErrorMessageEnhanced(state.error)
+      if (state.kind === 'loaded' && state.error !== undefined) showError(state.error)
     })
     void account.load()
     return stop
@@ -57,7 +57,7 @@ export function AccountSecurityScreen() {
     title: text('sign_out'),
     icon: 'logout',
     hasArrow: false,
-    onTap: () => void askToSignOut().catch(showErrorMessageEnhanced),
+    onTap: () => void askToSignOut().catch(showError),
   }
   return (
     <Page actions={<AccountMenu />}>
@@ -124,7 +124,7 @@ function chooseServer(): void {
       showErrorMessage('The URL must begin with http:// or https://.')
       return false
     }
-    void store(address).catch(showErrorMessageEnhanced)
+    void store(address).catch(showError)
     return true
   }
   void openTextFieldDialog('Server Address', submit, {

@@ -13,7 +13,7 @@ import {
   MessageBox,
   openConfirmDialog,
   openModalBottomSheet,
-  showErrorMessageEnhanced,
+  showError,
   showSuccessMessage,
   text,
   useBusy,
@@ -76,9 +76,7 @@ export function CustomHomeModelsPage() {
         </div>
         <EnhancedButton
           title={text('save')}
-          onPressed={() =>
-            void busy.run(save, { cover: text('processing-wait'), onFailure: showErrorMessageEnhanced })
-          }
+          onPressed={() => void busy.run(save, { cover: text('processing-wait'), onFailure: showError })}
         />
       </div>
     </ContentPage>

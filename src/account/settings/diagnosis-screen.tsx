@@ -10,7 +10,7 @@ import {
   openConfirmDialog,
   PageAction,
   showAlert,
-  showErrorMessageEnhanced,
+  showError,
   showSuccessMessage,
   text,
   useBusy,
@@ -37,7 +37,7 @@ export function DiagnosisScreen() {
     showSuccessMessage('上报成功')
     setReported(true)
   }
-  const run = (work: () => Promise<void>) => void busy.run(work, { onFailure: showErrorMessageEnhanced })
+  const run = (work: () => Promise<void>) => void busy.run(work, { onFailure: showError })
 
   return (
     <ContentPage

@@ -15,8 +15,8 @@ import {
   navigator,
   PageAction,
   type PathParameters,
+  showError,
   showErrorMessage,
-  showErrorMessageEnhanced,
   showSuccessMessage,
   text,
   useBusy,
@@ -34,7 +34,7 @@ export function OpenAISettingScreen({ source }: PathParameters<'/setting/openai-
     leaveTextField()
     const service = { ...typed, address: typed.address || configuration().openaiAddress }
     const fault = faultOf(service, isOn)
-    if (fault) return showErrorMessageEnhanced(new Error(fault))
+    if (fault) return showError(new Error(fault))
     if (isOn) await covered(verifySecretKey(service))
     await keepOwnService(settings, service, isOn)
     if (isSettingsPage) showSuccessMessage(text('operate-success'))

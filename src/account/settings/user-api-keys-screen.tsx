@@ -13,7 +13,7 @@ import {
   PageAction,
   SwipedRow,
   showAlert,
-  showErrorMessageEnhanced,
+  showError,
   text,
   useBusy,
   useLoaded,
@@ -26,7 +26,7 @@ const PURPOSE =
 export function UserAPIKeysScreen() {
   const { data, failure, reload } = useLoaded(APIServer.userAPIKeys)
   const busy = useBusy()
-  const run = (work: () => Promise<unknown>) => busy.run(work, { onFailure: showErrorMessageEnhanced })
+  const run = (work: () => Promise<unknown>) => busy.run(work, { onFailure: showError })
   /** The list tells what was done: of a failed request perhaps only the answer was lost. */
   const change = (request: () => Promise<unknown>) =>
     void run(() => covered(request()).finally(() => covered(reload())))

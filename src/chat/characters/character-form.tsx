@@ -12,8 +12,8 @@ import {
   isOnDevice,
   openListSelectDialog,
   publishAvatar,
+  showError,
   showErrorMessage,
-  showErrorMessageEnhanced,
   text,
   useBusy,
 } from '../../ui'
@@ -71,7 +71,7 @@ export function CharacterForm(props: {
       },
       {
         cover: text(isOnDevice(avatar.url) ? 'image-uploading' : 'processing-wait'),
-        onFailure: showErrorMessageEnhanced,
+        onFailure: showError,
       },
     )
   }

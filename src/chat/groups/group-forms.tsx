@@ -15,7 +15,7 @@ import {
   PageAction,
   type PathParameters,
   publishAvatar,
-  showErrorMessageEnhanced,
+  showError,
   showSuccessMessage,
   text,
   useBusy,
@@ -47,7 +47,7 @@ export function GroupCreatePage() {
         showSuccessMessage(text('operate-success'))
         close()
       },
-      { cover: text('processing-wait'), onFailure: showErrorMessageEnhanced },
+      { cover: text('processing-wait'), onFailure: showError },
     )
   return (
     <Page
@@ -125,7 +125,7 @@ function GroupForm(props: GroupDetails & { readonly onSave: (form: APIServer.Gro
       },
       {
         cover: text(isOnDevice(avatar) ? 'image-uploading' : 'processing-wait'),
-        onFailure: showErrorMessageEnhanced,
+        onFailure: showError,
       },
     )
   const chooseMembers = () => {

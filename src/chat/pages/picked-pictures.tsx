@@ -3,7 +3,7 @@ import { CameraOutline, CloseOutline } from 'antd-mobile-icons'
 import { type Dispatch, type SetStateAction, useEffect, useState } from 'react'
 import { device, type PickedFile } from '../../platform'
 import { ImageUploader } from '../../servers'
-import { covered, feel, showErrorMessageEnhanced, showSuccessMessage, text } from '../../ui'
+import { covered, feel, showError, showSuccessMessage, text } from '../../ui'
 import styles from './picked-pictures.module.css'
 
 const MOST = 4
@@ -58,7 +58,7 @@ export function PictureButton({ pictures, set }: PickedPictures) {
       const files = await device().pickFiles({ accept: 'image/*', multiple: true })
       set(before => [...before, ...files.map(file => ({ file }))].slice(0, MOST))
     } catch (error) {
-      showErrorMessageEnhanced(error)
+      showError(error)
     }
   }
   return (

@@ -8,7 +8,7 @@ import {
   LineIcon,
   leaveTextField,
   ModelIndicator,
-  showErrorMessageEnhanced,
+  showError,
   text as textOf,
   useLoaded,
 } from '../../ui'
@@ -39,7 +39,7 @@ export function QuestionComposer(props: { readonly onSubmit: (question: Composed
     if (text.trim() === '') return
     // The question stays here while its user signs in.
     if (!mayAsk()) {
-      showErrorMessageEnhanced(new LanguageText('sign-in-required', 'sign-in'))
+      showError(new LanguageText('sign-in-required', 'sign-in'))
       return
     }
     leaveTextField()

@@ -9,7 +9,7 @@ import {
   navigator,
   openConfirmDialog,
   showAlert,
-  showErrorMessageEnhanced,
+  showError,
   showLoading,
   showSuccessMessage,
   text,
@@ -109,7 +109,7 @@ function failedOrder(error: unknown): never {
 export function tellFailedOrder(error: unknown): void {
   if (error instanceof StoppedUpload) showSuccessMessage('已停止上传，没有提交订单')
   else if (error instanceof LostOrder) void tellLostOrder(error)
-  else showErrorMessageEnhanced(error)
+  else showError(error)
 }
 
 async function tellLostOrder({ message }: LostOrder): Promise<void> {

@@ -3,7 +3,7 @@ import { QuestionCircleOutline, RightOutline } from 'antd-mobile-icons'
 import { configuration, stringToColor } from '../../base'
 import { device } from '../../platform'
 import { Ability, APIServer, type UserInfo } from '../../servers'
-import { showErrorMessageEnhanced } from '../overlays/errors'
+import { showError } from '../overlays/errors'
 import { showSuccessMessage } from '../overlays/toast'
 import { navigator } from '../pages/navigator'
 import { openExternal } from '../pages/open-link'
@@ -94,7 +94,7 @@ async function buyCredits(onPaymentClosed: () => void): Promise<void> {
     if (aiBuyUrl === '') showSuccessMessage('暂时不支持此购买！')
     else await openExternal(aiBuyUrl)
   } catch (error) {
-    showErrorMessageEnhanced(error)
+    showError(error)
   }
 }
 

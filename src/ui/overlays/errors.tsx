@@ -10,7 +10,7 @@ import { showErrorMessage } from './toast'
 const ERROR_DURATION = 5000
 
 /** Shows an error in the way that helps most. */
-export function showErrorMessageEnhanced(error: unknown): void {
+export function showError(error: unknown): void {
   const way = wayOn(error)
   if (way) void offerWayOn(way, resolveError(error))
   else showErrorMessage(resolveError(error), { duration: ERROR_DURATION })

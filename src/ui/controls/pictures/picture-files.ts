@@ -2,7 +2,7 @@
 import { logger } from '../../../base'
 import { device, type SharedFile } from '../../../platform'
 import { covered } from '../../overlays/busy'
-import { showErrorMessageEnhanced } from '../../overlays/errors'
+import { showError } from '../../overlays/errors'
 import { showSuccessMessage } from '../../overlays/toast'
 import { text } from '../../texts'
 
@@ -57,7 +57,7 @@ export async function downloadPicture(reference: string): Promise<void> {
     await covered(saved, 'Downloading, please wait...')
   } catch (error) {
     logger.warn('The picture could not be saved', error)
-    showErrorMessageEnhanced('Image save failed, please try again later')
+    showError('Image save failed, please try again later')
     return
   }
   showSuccessMessage(text('operate-success'))
