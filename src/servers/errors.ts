@@ -4,7 +4,7 @@ import { Ability } from './ability'
 /** What the user can do about an error. */
 export type ErrorAction = 'payment' | 're-signin' | 'sign-in'
 
-/** The keys of all texts. Their tables belong to the user interface, which declares them here. */
+/** The keys of the texts of errors. Their table belongs to the user interface, which declares them here. */
 // biome-ignore lint/suspicious/noEmptyInterface: members are declared from above
 export interface TextKeys {}
 

@@ -4,7 +4,7 @@ import { dateText } from '../../calendar'
 import { type PreferenceKey, preferences } from '../../local'
 import { API, DbNoteProvider, LIUREN_HELP_CONFIG_KEY, PLUGINS_CONFIG_KEY } from '../../notes'
 import { device } from '../../platform'
-import { ChartDialogs, errorText, Page, showErrorMessage, showSuccessMessage } from '../../ui'
+import { ChartDialogs, Page, showError, showSuccessMessage } from '../../ui'
 import { openLegalPage } from '../legal-pages'
 import { isNewerVersion, showUpdateReminder } from '../updates'
 import styles from './setting-screen.module.css'
@@ -35,7 +35,7 @@ export function AppSettingScreen() {
             [
               {
                 title: '清空缓存',
-                onTap: () => void askToClearCache().catch(error => showErrorMessage(errorText(error))),
+                onTap: () => void askToClearCache().catch(showError),
               },
               { title: '检查更新', value: APP_VERSION, onTap: () => void checkForUpdate() },
               {

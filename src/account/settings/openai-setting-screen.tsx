@@ -15,7 +15,6 @@ import {
   navigator,
   PageAction,
   type PathParameters,
-  showError,
   showErrorMessage,
   showSuccessMessage,
   text,
@@ -34,7 +33,7 @@ export function OpenAISettingScreen({ source }: PathParameters<'/setting/openai-
     leaveTextField()
     const service = { ...typed, address: typed.address || configuration().openaiAddress }
     const fault = faultOf(service, isOn)
-    if (fault) return showError(new Error(fault))
+    if (fault) return showErrorMessage(fault, { duration: 5000 })
     if (isOn) await covered(verifySecretKey(service))
     await keepOwnService(settings, service, isOn)
     if (isSettingsPage) showSuccessMessage(text('operate-success'))
@@ -78,9 +77,7 @@ export function OpenAISettingScreen({ source }: PathParameters<'/setting/openai-
         </ColumnBlock>
         <EnhancedButton
           title={isSettingsPage ? text('save') : 'Enable'}
-          onPressed={() =>
-            void busy.run(save, { onFailure: error => showErrorMessage((error as Error).message) })
-          }
+          onPressed={() => void busy.run(save)}
         />
       </div>
     </ContentPage>

@@ -3,10 +3,10 @@ import { useState } from 'react'
 import type { JsonRecord } from '../../base'
 import { mayHaveBeenCarriedOut } from '../../servers'
 import {
+  errorText,
   type Link,
   linkTo,
   navigator,
-  resolveError,
   showErrorMessage,
   showSuccessMessage,
   text,
@@ -60,7 +60,7 @@ export function useNewPassword(
     else showSuccessMessage(texts.refused)
   }
   const onFailure = (error: unknown) => {
-    const reason = resolveError(error)
+    const reason = errorText(error)
     if (!mayHaveBeenCarriedOut(error)) return showErrorMessage(reason)
     setUnanswered(true)
     showErrorMessage(`${reason}\n${texts.unanswered}`, { duration: 6000 })

@@ -6,10 +6,10 @@ import {
   ColumnBlock,
   digitsOnly,
   EnhancedTextField,
+  errorText,
   FailedView,
   isOnDevice,
   publishAvatar,
-  resolveError,
   showErrorMessage,
   useBusy,
   useLoaded,
@@ -74,7 +74,7 @@ function ModelForm(props: EntryFormProps<AdminModel, ModelDraft>) {
     void busy.run(
       async () => {
         const avatar = await publishAvatar(draft.avatar).catch(error => {
-          throw new Error(`Failed to upload avatar: ${resolveError(error)}`, { cause: error })
+          throw new Error(`Failed to upload avatar: ${errorText(error)}`, { cause: error })
         })
         // A second save after a refused one does not upload it again.
         change({ avatar })

@@ -19,7 +19,7 @@ import {
   RequestError,
   StabilityAIRepository,
 } from '../../servers'
-import { resolveErrorMessage } from '../../ui'
+import { answerError } from './answer-error'
 import { stoppable } from './stoppable'
 
 export interface Question {
@@ -47,7 +47,7 @@ export const ModelResolver = {
     try {
       return await provided(OpenAIRepository).audioTranscription(recording)
     } catch (error) {
-      const message = resolveErrorMessage(error)
+      const message = answerError(error, { isChat: false })
       throw message instanceof LanguageText ? message : new RequestError(message, { cause: error })
     }
   },

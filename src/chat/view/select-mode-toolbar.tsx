@@ -1,6 +1,6 @@
 /** Takes the place of the input field while messages are being selected. */
 import { DeleteOutline } from 'antd-mobile-icons'
-import { LineIcon, navigator, SHARE_ICON, showError, text } from '../../ui'
+import { LineIcon, navigator, SHARE_ICON, showErrorMessage, text } from '../../ui'
 import { ChatShareScreen } from './chat-share-screen'
 import { LEAVE_ICON, SELECT_ICON } from './icons'
 import { shareMessageOf } from './message-details'
@@ -15,7 +15,7 @@ export function SelectModeToolbar(props: {
   const { controller, onDelete } = props
   const share = () => {
     const selected = controller.selectedMessages()
-    if (selected.length === 0) showError(text('no-message-selected'))
+    if (selected.length === 0) showErrorMessage(text('no-message-selected'), { duration: 5000 })
     else void navigator.pushPage(<ChatShareScreen messages={selected.map(shareMessageOf)} />)
   }
   const actions = [

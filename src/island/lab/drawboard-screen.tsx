@@ -8,7 +8,7 @@ import {
   navigator,
   Page,
   PageAction,
-  showError,
+  showErrorMessage,
   showSuccessMessage,
   text,
   useBusy,
@@ -56,7 +56,7 @@ function MaskPage({ picture: { address } }: { readonly picture: ReferencePicture
         bytes = await maskPicture(drawing.state.strokes, { width, height: width * proportion })
       } catch (error) {
         logger.warn('The mask could not be drawn', error)
-        return showError('获取图片数据失败')
+        return showErrorMessage('获取图片数据失败', { duration: 5000 })
       }
       await device().sharing.savePicture({ name: `${randomId()}.png`, type: 'image/png', bytes })
       showSuccessMessage(text('operate-success'))

@@ -5,11 +5,11 @@ import { type JsonRecord, SECOND } from '../../base'
 import { type AsyncTaskResp, endedTask, type IslandResult } from '../../servers'
 import {
   EnhancedButton,
+  errorText,
   feel,
   navigator,
   openConfirmDialog,
   Page,
-  resolveError,
   text,
   useBackGuard,
 } from '../../ui'
@@ -60,7 +60,7 @@ function useOutcome(taskId: string, fields: JsonRecord): Outcome | undefined {
     }
     endedTask(taskId, PATIENCE, page.signal).then(
       task => end(outcomeOf(task, fields)),
-      error => end({ kind: 'unknown', reason: resolveError(error) }),
+      error => end({ kind: 'unknown', reason: errorText(error) }),
     )
     return () => page.abort()
   }, [taskId])

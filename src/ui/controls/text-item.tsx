@@ -3,8 +3,8 @@ import { CheckCircleOutline } from 'antd-mobile-icons'
 import { useState } from 'react'
 import { APIServer } from '../../servers'
 import { LineIcon } from '../look/line-icon'
-import { resolveError } from '../overlays/error-texts'
 import { showErrorMessage } from '../overlays/toast'
+import { errorText } from '../texts/errors'
 import { openButtonPanel, type PanelButton, useHold } from './button-panel'
 import { copyText } from './clipboard'
 import { COPY_ICON } from './icons'
@@ -26,7 +26,7 @@ export function TextItem({ title, text }: { readonly title: string; readonly tex
       const { result } = await APIServer.translate(text)
       if (result) setTranslation(result)
     } catch (error) {
-      showErrorMessage(resolveError(error))
+      showErrorMessage(errorText(error))
     }
   }
   const translateButton = {

@@ -1,9 +1,9 @@
 /** The field for a verification code, with a button that sends one and then counts down. */
 import { useEffect, useRef, useState } from 'react'
 import { device } from '../../platform'
-import { resolveError } from '../overlays/error-texts'
 import { showErrorMessage, showSuccessMessage } from '../overlays/toast'
 import { text } from '../texts'
+import { errorText } from '../texts/errors'
 import { digitsOnly, OutlinedField } from './text-fields'
 import styles from './text-fields.module.css'
 
@@ -57,7 +57,7 @@ export function VerifyCodeInput(props: {
       if (!mounted.current) return
       setRemaining(0)
       setSentAt(undefined)
-      showErrorMessage(resolveError(error))
+      showErrorMessage(errorText(error))
     } finally {
       if (mounted.current) setSending(false)
     }

@@ -1,19 +1,21 @@
 /** How the failures of the AI side reach the user: a toast, a question that leads on, or a text in its place. */
 import { navigator } from '../pages/navigator'
-import type { WayOn } from '../pages/page-errors'
 import { text } from '../texts'
+import { errorText, type WayOn, wayOn } from '../texts/errors'
 import { showAlert } from './dialogs'
-import { resolveError, wayOn } from './error-texts'
 import styles from './errors.module.css'
 import { showErrorMessage } from './toast'
 
 const ERROR_DURATION = 5000
 
-/** Shows an error in the way that helps most. */
+/**
+ * Shows an error that was caught: a message that stays a little longer, or the question that leads to where it can be put
+ * right. For a text of one's own there is `showErrorMessage`.
+ */
 export function showError(error: unknown): void {
   const way = wayOn(error)
-  if (way) void offerWayOn(way, resolveError(error))
-  else showErrorMessage(resolveError(error), { duration: ERROR_DURATION })
+  if (way) void offerWayOn(way, errorText(error))
+  else showErrorMessage(errorText(error), { duration: ERROR_DURATION })
 }
 
 async function offerWayOn({ question, confirm, path }: WayOn, message: string): Promise<void> {

@@ -13,7 +13,7 @@ export function showSuccessMessage(message: string): void {
   showText(message, DURATION)
 }
 
-/** Shows what went wrong, with a touch that can be felt. */
+/** Shows a text that says what went wrong, with a touch that can be felt. What was caught goes to `showError`. */
 export function showErrorMessage(message: string, options: { readonly duration?: number } = {}): void {
   feel()
   logger.error(message)

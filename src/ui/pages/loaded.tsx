@@ -1,10 +1,9 @@
 /** What is loaded from a server or a store: waiting, failed with a way to try again, empty, or there. */
 import { DotLoading } from 'antd-mobile'
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
-import { LanguageText } from '../../servers'
+import { errorText, type WayOn, wayOn } from '../texts/errors'
 import styles from './loaded.module.css'
 import { navigator } from './navigator'
-import { errorText, explainError, type WayOn } from './page-errors'
 import { RetryView } from './retry-view'
 
 export interface Loaded<T> {
@@ -66,13 +65,13 @@ function Waiting() {
 }
 
 export function FailedView({ error, onRetry }: { readonly error: unknown; readonly onRetry: () => unknown }) {
-  const { text, way } = useExplanation(error)
+  const way = wayOn(error)
   const follow = async ({ path }: WayOn) => {
     await navigator.push(path)
     await onRetry()
   }
   return (
-    <RetryView error={error} message={text} onRetry={onRetry}>
+    <RetryView error={error} message={errorText(error)} onRetry={onRetry}>
       {way && (
         <button type="button" className={styles.way} onClick={() => void follow(way)}>
           {way.confirm}
@@ -80,21 +79,6 @@ export function FailedView({ error, onRetry }: { readonly error: unknown; readon
       )}
     </RetryView>
   )
-}
-
-function useExplanation(error: unknown): { readonly text: string; readonly way?: WayOn | undefined } {
-  const [found, setFound] = useState<{
-    readonly error: unknown
-    readonly text: string
-    readonly way?: WayOn | undefined
-  }>()
-  const isKey = error instanceof LanguageText
-  useEffect(() => {
-    if (!isKey) return
-    void explainError(error).then(explanation => setFound({ error, ...explanation }))
-  }, [isKey, error])
-  if (!isKey) return { text: errorText(error) }
-  return found?.error === error ? found : { text: '' }
 }
 
 export function EmptyView({ children }: { readonly children: ReactNode }) {

@@ -4,7 +4,7 @@
  */
 import { type ComponentType, type ReactNode, useEffect, useState } from 'react'
 import { logger } from '../../base'
-import { errorText } from './page-errors'
+import { errorText } from '../texts/errors'
 import { RetryView } from './retry-view'
 
 export interface OnDemand<P> {

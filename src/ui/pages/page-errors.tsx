@@ -1,8 +1,7 @@
 /** What stands in the place of a page that could not be shown: the error's text and a way on. */
 import { Component, type ReactNode } from 'react'
 import { logger } from '../../base'
-import { LanguageText } from '../../servers'
-import type { Link } from './links'
+import { errorText, isMissingCode } from '../texts/errors'
 import { navigator } from './navigator'
 import { Page } from './page'
 import styles from './page-errors.module.css'
@@ -38,40 +37,6 @@ export function ErrorPage(props: {
 export function tryAgain(error: unknown, retry: () => unknown): void {
   if (isMissingCode(error) && navigator.getPages().length === 1) location.reload()
   else void retry()
-}
-
-/** How browsers and the loader of style sheets say it. */
-const MISSING_CODE = /dynamically imported module|Importing a module script|Unable to preload CSS/
-
-/** A file of the application did not come. It is asked for again when it is needed again. */
-export const isMissingCode = (error: unknown): boolean =>
-  error instanceof Error && MISSING_CODE.test(error.message)
-
-export function errorText(error: unknown): string {
-  if (isMissingCode(error)) return '页面加载失败，请检查网络后重试，或重新打开应用'
-  if (error instanceof Error) return error.message || error.name
-  return String(error)
-}
-
-/** Leads the user to where an error can be put right. */
-export interface WayOn {
-  readonly question: string | undefined
-  readonly confirm: string
-  readonly path: Link
-}
-
-/** Looks the text up when it is one by key. The table of texts comes then: the first screen does without. */
-export async function explainError(
-  error: unknown,
-): Promise<{ readonly text: string; readonly way?: WayOn | undefined }> {
-  if (!(error instanceof LanguageText)) return { text: errorText(error) }
-  try {
-    const { resolveError, wayOn } = await import('../overlays/error-texts')
-    return { text: resolveError(error), way: wayOn(error) }
-  } catch (missing) {
-    logger.warn('The texts could not be loaded', missing)
-    return { text: errorText(error) }
-  }
 }
 
 interface BoundaryState {

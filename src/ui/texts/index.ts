@@ -2,13 +2,12 @@
  * The texts of the AI half, looked up by key. The Chinese table comes with the screens that use it, not with the
  * first screen; the English one is loaded when it is chosen.
  */
+import { chooseErrorTexts } from './errors'
 import { ZH } from './zh'
 
-export type TextKey = keyof typeof ZH
+export { errorText, isMissingCode } from './errors'
 
-declare module '../../servers/errors' {
-  interface TextKeys extends Record<TextKey, true> {}
-}
+export type TextKey = keyof typeof ZH
 
 export type TextLanguage = 'zh' | 'zh-CHS' | 'en'
 
@@ -23,4 +22,5 @@ export const serverText = (word: string): string =>
 /** Takes the texts of another language from here on. It waits for a setting that lets the user choose one. */
 export async function chooseTextLanguage(language: TextLanguage): Promise<void> {
   present = language === 'en' ? (await import('./en')).EN : ZH
+  chooseErrorTexts(present)
 }

@@ -2,8 +2,7 @@
 import { logger } from '../../../base'
 import { device, type SharedFile } from '../../../platform'
 import { covered } from '../../overlays/busy'
-import { showError } from '../../overlays/errors'
-import { showSuccessMessage } from '../../overlays/toast'
+import { showErrorMessage, showSuccessMessage } from '../../overlays/toast'
 import { text } from '../../texts'
 
 const LONGEST_DOWNLOAD = 120_000
@@ -57,7 +56,7 @@ export async function downloadPicture(reference: string): Promise<void> {
     await covered(saved, 'Downloading, please wait...')
   } catch (error) {
     logger.warn('The picture could not be saved', error)
-    showError('Image save failed, please try again later')
+    showErrorMessage('Image save failed, please try again later', { duration: 5000 })
     return
   }
   showSuccessMessage(text('operate-success'))
