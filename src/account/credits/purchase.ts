@@ -28,7 +28,7 @@ export interface Purchase {
   readonly orders: OpenOrders
 }
 
-export function purchase({ product, isInDollars, orders }: Purchase): Promise<void> {
+export async function purchase({ product, isInDollars, orders }: Purchase): Promise<void> {
   const work = async () => {
     requireNetwork()
     // Whoever learns now that an earlier order was paid wants no other one.
@@ -37,7 +37,7 @@ export function purchase({ product, isInDollars, orders }: Purchase): Promise<vo
     const way = await choosePaymentWay(product, isInDollars)
     if (way) await PAY[way](product, orders)
   }
-  return payments.run(work, { onFailure: showError })
+  await payments.run(work, { onFailure: showError })
 }
 
 const PAY: Readonly<Record<PaymentWay, (product: PaymentProduct, orders: OpenOrders) => unknown>> = {

@@ -32,16 +32,18 @@ export class Busy extends Store<boolean> {
     super(false)
   }
 
-  /** Does nothing while earlier work runs. */
-  async run(work: () => unknown, options: BusyOptions = {}): Promise<void> {
-    if (this.state) return
+  /** Does nothing while earlier work runs. Tells whether the work came to its end. */
+  async run(work: () => unknown, options: BusyOptions = {}): Promise<boolean> {
+    if (this.state) return false
     this.emit(true)
     const running = async () => work()
     try {
       await (options.cover === undefined ? running() : covered(running(), options.cover))
+      return true
     } catch (error) {
       if (options.onFailure) options.onFailure(error)
       else showErrorMessage(errorText(error))
+      return false
     } finally {
       this.emit(false)
     }
