@@ -1,7 +1,7 @@
 /** The one part of buying credits that concerns every start: payments whose end the application has not seen. */
 import { logger } from '../base'
 import { keptFor } from '../local'
-import { APIServer } from '../servers'
+import { AiApi } from '../servers'
 
 /** From the start on, and whenever the application comes back to the front: a payment app may have given no answer. */
 export function watchPayments(): void {
@@ -14,7 +14,7 @@ export function watchPayments(): void {
 /** After a start or a sign-in: asks what has become of them. Without any, no code is loaded for it. */
 export async function askAboutPayments(): Promise<void> {
   try {
-    const userId = APIServer.storedUserId()
+    const userId = AiApi.storedUserId()
     if (userId === null || keptFor(userId, 'open-orders') === undefined) return
     const { OpenOrders } = await import('./credits')
     await OpenOrders.current()?.ask()

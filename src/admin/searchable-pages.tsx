@@ -1,10 +1,10 @@
 /** A list of the server that is searched and turned page by page: users, payments, messages. */
 import { type ReactNode, useRef, useState } from 'react'
-import type { APIServer, PagedData } from '../servers'
+import type { AiApi, PagedData } from '../servers'
 import { EmptyView, Pagination, RefreshedView, useLoaded } from '../ui'
 import { SearchField } from './search-field'
 
-type Request = Parameters<typeof APIServer.adminUsers>[0]
+type Request = Parameters<typeof AiApi.adminUsers>[0]
 
 export function SearchablePages<T>(props: {
   readonly load: (request: Request) => Promise<PagedData<T>>

@@ -2,7 +2,7 @@
 import { PicturesOutline } from 'antd-mobile-icons'
 import { provided, stringToColor } from '../base'
 import { SettingRepository } from '../local'
-import { Ability, APIServer, type CreativeIslandItemV2 } from '../servers'
+import { Ability, AiApi, type CreativeIslandItemV2 } from '../servers'
 import {
   BackgroundContainer,
   CachedNetworkImageEnhanced,
@@ -21,7 +21,7 @@ import { usePastCache } from './past-cache'
 const LARGER_SIZES = ['large', 'medium']
 
 export function DrawListScreen() {
-  const kinds = usePastCache(APIServer.creativeIslandItemsV2)
+  const kinds = usePastCache(AiApi.creativeIslandItemsV2)
   return (
     <SliverComponent
       actions={

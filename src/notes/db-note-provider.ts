@@ -10,7 +10,7 @@ import type { DbNotes } from './db-notes'
 import { copiesOf, isDraft, mayHaveArrived, needsSending, type ServerCopy } from './kept-note'
 import type { Note } from './note'
 import { NoteRecords, written } from './note-records'
-import { API, type ReceivedNote } from './notes-api'
+import { NotesApi, type ReceivedNote } from './notes-api'
 
 /**
  * saved: the server has the note. refused: it answered and did not take it. unreachable: no answer came. In both
@@ -173,7 +173,7 @@ export class DbNoteProvider {
         // Refused without a change elsewhere, it would be refused again.
         if (tries === MOST_TRIES || (tries > 0 && note.NoteId === NoteId && note.Usn === Usn))
           return 'refused'
-        const reply = await API.changeNotebookId(note)
+        const reply = await NotesApi.changeNotebookId(note)
         if (session.isOver) return 'forgotten'
         if (reply.saved) {
           await written(this.#records.refile(note.recordKey, reply))
@@ -310,7 +310,7 @@ export class DbNoteProvider {
         const sending = await this.#records.startSending(key)
         if (!sending || session.isOver) return undefined
         const wasOffline = isOffline()
-        const reply = await API.saveNote(sending.note)
+        const reply = await NotesApi.saveNote(sending.note)
         if (session.isOver) return undefined
         if (reply.saved) await written(this.#records.accept(sending, reply))
         else if (reply.refused) await written(this.#records.refuse(sending))
@@ -359,7 +359,7 @@ export class DbNoteProvider {
         if (fetching.isOver) return false
         const usn = this.#records.pulledUsn
         logger.info(`【同步】同步信息 from usn: ${usn}`)
-        const page = await API.getSyncNotes(usn)
+        const page = await NotesApi.getSyncNotes(usn)
         if (fetching.isOver || !page) return false
         logger.info(`【同步】同步信息条数: ${page.length}`)
         if (page.length > 0) await sendings.merge(() => this.#records.merge(page, () => fetching.isOver))
@@ -381,10 +381,10 @@ const isOffline = (): boolean => !device().connectivity.isOnline()
  * Otherwise it is unknown until the next fetch whether it has been changed or deleted elsewhere.
  */
 async function deleteCopy({ NoteId, Usn }: ServerCopy): Promise<'gone' | 'there' | 'unknown'> {
-  const reply = await API.deleteNote({ NoteId, Usn })
+  const reply = await NotesApi.deleteNote({ NoteId, Usn })
   if (!reply) return 'there'
   if (reply.Ok !== false) return 'gone'
-  const listed = await API.getSyncNotes(Usn - 1)
+  const listed = await NotesApi.getSyncNotes(Usn - 1)
   const isThere = ({ note, isDeleted }: ReceivedNote) =>
     note.NoteId === NoteId && note.Usn === Usn && !isDeleted
   return !listed || listed.some(isThere) ? 'there' : 'unknown'

@@ -25,7 +25,7 @@ export {
   writeNotebookChoice,
 } from './notebook-cache'
 export * from './notebooks'
-export { API, type ReceivedNote } from './notes-api'
+export { NotesApi, type ReceivedNote } from './notes-api'
 export * from './paipan-type'
 export {
   type DateCity,

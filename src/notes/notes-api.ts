@@ -36,7 +36,7 @@ export interface ReceivedNote {
   readonly isDeleted: boolean
 }
 
-export const API = {
+export const NotesApi = {
   /** The notes changed after that number, at most one page; nothing when the server gave no usable answer. */
   async getSyncNotes(afterUsn: number): Promise<ReceivedNote[] | undefined> {
     const entries = await getList('/api/note/getSyncNotes', { afterUsn, maxEntry: PAGE_SIZE })

@@ -1,11 +1,13 @@
 /** Tells the notes server which parts of the application are used, without ever waiting for it. */
 import { logger, randomId } from '../base'
 import { preferences } from '../local'
-import { API } from './notes-api'
+import { NotesApi } from './notes-api'
 
 /** 1 the casting home was opened; 2 a Liu Ren, 3 a Qi Men, 4 a Bazi or Zi Wei, 9 a Liu Yao chart was cast. */
 export function reportUsage(eventId: number): void {
-  API.reportEvent(deviceId(), eventId).catch(error => logger.warn('The use could not be reported', error))
+  NotesApi.reportEvent(deviceId(), eventId).catch(error =>
+    logger.warn('The use could not be reported', error),
+  )
 }
 
 /** Made once, and the same from then on. */

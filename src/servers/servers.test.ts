@@ -11,8 +11,8 @@ import { nodeDatabase } from '../platform/node'
 import { RecordingDevice } from '../platform/recording'
 import {
   Ability,
-  AuthServer as account,
-  APIServer as ai,
+  AccountApi as account,
+  AiApi as ai,
   aiServer,
   type GlobalAlertEvent,
   HttpClient,

@@ -1,13 +1,13 @@
 /** Every grant and purchase of credits, with what has become of it. */
 import { useEffect } from 'react'
 import { instantText } from '../../base'
-import { APIServer, endOf, type QuotaDetail } from '../../servers'
+import { AiApi, endOf, type QuotaDetail } from '../../servers'
 import { ContentPage, Credit, RefreshedView, text, useLoaded } from '../../ui'
 import styles from './credits.module.css'
 import { OpenOrders } from './open-orders'
 
 export function PaymentHistoryScreen() {
-  const loaded = useLoaded(APIServer.quotaDetails)
+  const loaded = useLoaded(AiApi.quotaDetails)
   const { reload } = loaded
   useEffect(() => {
     const askAboutOrders = async () => {

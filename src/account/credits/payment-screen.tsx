@@ -3,7 +3,7 @@ import { InformationCircleOutline } from 'antd-mobile-icons'
 import { useEffect, useState } from 'react'
 import {
   Ability,
-  APIServer,
+  AiApi,
   LanguageText,
   type PaymentProduct,
   type PaymentProducts,
@@ -30,7 +30,7 @@ import styles from './payment.module.css'
 import { payments, purchase } from './purchase'
 
 export function PaymentScreen() {
-  const { data, failure, reload } = useLoaded(APIServer.paymentProducts)
+  const { data, failure, reload } = useLoaded(AiApi.paymentProducts)
   useEffect(() => {
     void OpenOrders.current()?.ask()
     // The ways to pay are not known after a start without a network.

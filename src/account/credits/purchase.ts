@@ -2,7 +2,7 @@
 import { HOUR } from '../../base'
 import { device, type WeChatAnswer, type WeChatOrder } from '../../platform'
 import {
-  APIServer,
+  AiApi,
   LanguageText,
   mayHaveBeenCarriedOut,
   type PaymentProduct,
@@ -72,7 +72,7 @@ let stopWaiting = (): void => undefined
 async function payWithWeChat(product: PaymentProduct, orders: OpenOrders): Promise<void> {
   const { wechat } = device()
   if (!(await wechat.isInstalled())) throw new LanguageText('install-wechat-first')
-  const created = await APIServer.createWechatPayment(product.id, 'app')
+  const created = await AiApi.createWechatPayment(product.id, 'app')
   const order = weChatOrder(created)
   if (!orders.isUserSignedIn) return
   const { paymentId } = created
@@ -145,7 +145,7 @@ const ALIPAY_OUTCOMES: Readonly<Partial<Record<string, AlipayOutcome>>> = {
 async function payWithAlipay(product: PaymentProduct, orders: OpenOrders): Promise<void> {
   const { alipay } = device()
   if (!(await alipay.isInstalled())) return showErrorMessage('请先安装支付宝')
-  const { paymentId, params, sandbox } = await APIServer.createOtherPay(product.id, 'app')
+  const { paymentId, params, sandbox } = await AiApi.createOtherPay(product.id, 'app')
   if (!orders.isUserSignedIn) return
   await orders.add({ paymentId, way: 'alipay' })
   const answered = alipay
@@ -188,7 +188,7 @@ async function confirmPayment(
 ): Promise<void> {
   if (!(await orders.markLikelyPaid(paymentId, result)) || !orders.isUserSignedIn) return
   try {
-    await APIServer.otherPayClientConfirm(result)
+    await AiApi.otherPayClientConfirm(result)
   } catch (error) {
     if (!mayHaveBeenCarriedOut(error)) {
       showError(error)

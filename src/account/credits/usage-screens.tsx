@@ -1,6 +1,6 @@
 /** The credits used: by day, and each use of one day. */
 import { ExclamationCircleOutline } from 'antd-mobile-icons'
-import { APIServer, type QuotaUsageInDay } from '../../servers'
+import { AiApi, type QuotaUsageInDay } from '../../servers'
 import {
   ContentPage,
   LoadedView,
@@ -18,7 +18,7 @@ const UNBILLED = -1
 
 export function QuotaUsageStatisticsScreen() {
   const { data, failure, reload } = useLoaded(async () => {
-    const days = await APIServer.quotaUsedStatistics()
+    const days = await AiApi.quotaUsedStatistics()
     return days.filter(({ used }) => used >= 1 || used === UNBILLED)
   })
   return (
@@ -61,7 +61,7 @@ function Day({ day: { date, used } }: { readonly day: QuotaUsageInDay }) {
 
 export function QuotaUsageDetailScreen({ date }: PathParameters<'/quota-usage-daily-details'>) {
   const { data, failure, reload } = useLoaded(async () => {
-    const uses = await APIServer.quotaUsedDetails(date)
+    const uses = await AiApi.quotaUsedDetails(date)
     return uses.filter(({ used }) => used >= 1)
   }, [date])
   return (

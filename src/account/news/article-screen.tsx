@@ -1,13 +1,13 @@
 /** One article that the operator of the AI service has written. Its links are a stranger's: they open, and never act. */
 import { instantText, provided } from '../../base'
 import { SettingRepository } from '../../local'
-import { APIServer } from '../../servers'
+import { AiApi } from '../../servers'
 import { BackgroundContainer, LoadedView, openLink, Page, useLoaded } from '../../ui'
 import { Markdown } from '../../ui/markdown'
 import styles from './article-screen.module.css'
 
 export function ArticleScreen({ id }: { readonly id: number }) {
-  const { data, failure, reload } = useLoaded(() => APIServer.article(id), [id])
+  const { data, failure, reload } = useLoaded(() => AiApi.article(id), [id])
   return (
     <Page title={data?.title} withCross>
       <BackgroundContainer setting={provided(SettingRepository)} enabled maxWidth={1000}>

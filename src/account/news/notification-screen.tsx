@@ -1,10 +1,10 @@
 /** The notices of the AI service's operator; each opens its article. */
-import { APIServer } from '../../servers'
+import { AiApi } from '../../servers'
 import { ContentPage, linkTo, NotifyMessageItem, navigator, PagesView, usePages } from '../../ui'
 import styles from './notification-screen.module.css'
 
 export function NotificationScreen() {
-  const pages = usePages(({ startId }) => APIServer.notifications(startId), { idOf: ({ id }) => id })
+  const pages = usePages(({ startId }) => AiApi.notifications(startId), { idOf: ({ id }) => id })
   return (
     <ContentPage>
       <PagesView pages={pages} empty="No data" end="">

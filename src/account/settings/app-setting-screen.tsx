@@ -2,7 +2,7 @@
 import { APP_VERSION, configuration, logger } from '../../base'
 import { dateText } from '../../calendar'
 import { type PreferenceKey, preferences } from '../../local'
-import { API, DbNoteProvider, LIUREN_HELP_CONFIG_KEY, PLUGINS_CONFIG_KEY } from '../../notes'
+import { DbNoteProvider, LIUREN_HELP_CONFIG_KEY, NotesApi, PLUGINS_CONFIG_KEY } from '../../notes'
 import { device } from '../../platform'
 import { ChartDialogs, Page, showError, showSuccessMessage } from '../../ui'
 import { openLegalPage } from '../legal-pages'
@@ -65,7 +65,7 @@ async function clearCache(): Promise<void> {
 }
 
 async function checkForUpdate(): Promise<void> {
-  const version = (await API.getAppVersion())?.version
+  const version = (await NotesApi.getAppVersion())?.version
   // Of a version in other signs nobody knows whether it is newer.
   if (typeof version !== 'string' || !/^[\d.]+$/.test(version)) {
     showSuccessMessage('检查更新失败，请稍后重试！')

@@ -5,7 +5,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { logger, provided, resolveImageProvider } from '../../base'
 import { keepInAppDocs, removeExternalFile, SettingRepository } from '../../local'
 import { device } from '../../platform'
-import { APIServer } from '../../servers'
+import { AiApi } from '../../servers'
 import {
   CachedNetworkImageEnhanced,
   EnhancedButton,
@@ -36,7 +36,7 @@ export function BackgroundSelectorScreen() {
   const [blur, setBlur] = useState(() => settings.doubleDefault(BLUR, 10))
   const picking = useBusy()
   const saving = useBusy()
-  const { data, failure, reload } = useLoaded(APIServer.backgrounds)
+  const { data, failure, reload } = useLoaded(AiApi.backgrounds)
 
   const pick = async () => {
     feel()

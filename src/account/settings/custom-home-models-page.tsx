@@ -2,7 +2,7 @@
 import { useEffect, useState } from 'react'
 import { field, logger, recordType, replacedAt } from '../../base'
 import { keepFor, keptFor } from '../../local'
-import { APIServer, HomeModelV2, refreshCapabilities, uniqueKey } from '../../servers'
+import { AiApi, HomeModelV2, refreshCapabilities, uniqueKey } from '../../servers'
 import {
   ContentPage,
   EnhancedButton,
@@ -30,7 +30,7 @@ const SavedModels = recordType('SavedModels', { models: field.list('models', Hom
 
 /** What this user has last saved on this device. */
 function savedModels(): readonly HomeModelV2[] {
-  const userId = APIServer.storedUserId()
+  const userId = AiApi.storedUserId()
   const saved = userId === null ? undefined : keptFor(userId, 'home-models')
   try {
     if (saved !== undefined) return SavedModels.fromJson(saved).models
@@ -52,8 +52,8 @@ export function CustomHomeModelsPage() {
   }
 
   const save = async () => {
-    const userId = APIServer.storedUserId()
-    await APIServer.updateCustomHomeModelsV2(models.filter(isSet).map(uniqueKey))
+    const userId = AiApi.storedUserId()
+    await AiApi.updateCustomHomeModelsV2(models.filter(isSet).map(uniqueKey))
     void refreshCapabilities()
     if (userId !== null) await keepFor(userId, 'home-models', SavedModels.toJson({ models }))
     showSuccessMessage(text('operate-success'))
@@ -125,7 +125,7 @@ function openSelectCustomModelDialog(
 }
 
 function Choice(props: { readonly currentId: string; readonly onSelected: (model: HomeModelV2) => void }) {
-  const { data, failure, reload } = useLoaded(APIServer.customHomeModelsV2)
+  const { data, failure, reload } = useLoaded(AiApi.customHomeModelsV2)
   return (
     <LoadedView data={data} failure={failure} onRetry={reload}>
       {models => (

@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'react'
 import { logger, PathHelper, PlatformTool, provided } from '../../base'
 import { SYSTEM_DATABASE, SystemDatabase } from '../../local'
 import { device } from '../../platform'
-import { Ability, APIServer, aiServer, CLIENT_VERSION } from '../../servers'
+import { Ability, AiApi, aiServer, CLIENT_VERSION } from '../../servers'
 import {
   ColumnBlock,
   ContentPage,
@@ -33,7 +33,7 @@ export function DiagnosisScreen() {
 
   const report = async () => {
     if (isReported) return showSuccessMessage('已上报')
-    await APIServer.diagnosisUpload(log)
+    await AiApi.diagnosisUpload(log)
     showSuccessMessage('上报成功')
     setReported(true)
   }
@@ -71,7 +71,7 @@ function facts(database: string | null): readonly string[] {
   const home = PathHelper.getHomePath()
   return [
     `Server: ${aiServer.url}`,
-    `User ID: ${APIServer.localAiUserID() ?? null}`,
+    `User ID: ${AiApi.localAiUserID() ?? null}`,
     `Client Version: ${CLIENT_VERSION}`,
     `OS: ${PlatformTool.operatingSystem()} | ${PlatformTool.operatingSystemVersion()}`,
     `OpenAI Custom: ${Ability.enableLocalOpenAI()}`,

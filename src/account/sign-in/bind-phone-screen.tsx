@@ -2,7 +2,7 @@
 import { CloseOutline } from 'antd-mobile-icons'
 import { useEffect, useState } from 'react'
 import { provided } from '../../base'
-import { APIServer, LanguageText } from '../../servers'
+import { AiApi, LanguageText } from '../../servers'
 import {
   covered,
   EnhancedButton,
@@ -54,7 +54,7 @@ export function BindPhoneScreen({ isSignIn }: PathParameters<'/bind-phone'>) {
     if (!isReady(form, 'bindPhone')) return
     const send = async () => {
       const request = { username: phone, verifyCodeId: codeId, verifyCode: form.code, inviteCode }
-      const signedIn = await completeSignIn(covered(APIServer.bindPhone(request)))
+      const signedIn = await completeSignIn(covered(AiApi.bindPhone(request)))
       if (!signedIn) return
       if (signedIn.isAnotherUser || (isSignIn && isShown())) goHome(signedIn.answer)
       else if (isShown()) showSuccessMessage(text('operate-success'))
@@ -86,7 +86,7 @@ export function BindPhoneScreen({ isSignIn }: PathParameters<'/bind-phone'>) {
               value={code}
               onChanged={setCode}
               canSend={() => isReady({ account: phone }, 'sendPhoneCode')}
-              sendCode={() => APIServer.sendBindPhoneCode(phone)}
+              sendCode={() => AiApi.sendBindPhoneCode(phone)}
               afterCodeSent={id => setSent({ phone, id })}
             />
             {!invitedBy && <InviteCodeField value={invitation} onChanged={setInvitation} />}

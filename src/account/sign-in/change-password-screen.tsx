@@ -1,6 +1,6 @@
 /** Sets a new password for the signed-in AI account, with a code that the notes server sends to its owner. */
 import { useState } from 'react'
-import { APIServer, AuthServer } from '../../servers'
+import { AccountApi, AiApi } from '../../servers'
 import {
   EnhancedButton,
   leaveTextField,
@@ -25,7 +25,7 @@ export function ChangePasswordScreen() {
     if (!isReady(form, 'changeAiPassword')) return
     const send = async () => {
       const verifyCode = { verifyCodeId: codeId, verifyCode: form.code }
-      await APIServer.resetPasswordByCodeSignedUser(form.password, verifyCode)
+      await AiApi.resetPasswordByCodeSignedUser(form.password, verifyCode)
       showSuccessMessage(text('operate-success'))
       if (isShown() && navigator.canPop) navigator.pop()
     }
@@ -40,7 +40,7 @@ export function ChangePasswordScreen() {
         onChanged={setCode}
         canSend={() => true}
         // Without an address it goes to the one who is signed in.
-        sendCode={() => AuthServer.sendResetPasswordCode('')}
+        sendCode={() => AccountApi.sendResetPasswordCode('')}
         afterCodeSent={setCodeId}
       />
       <EnhancedButton title={text('ok')} height={45} onPressed={change} />

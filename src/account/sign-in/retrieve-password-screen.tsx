@@ -1,6 +1,6 @@
 /** Sets a new password for an account, with a code that is sent to it. */
 import { useState } from 'react'
-import { AuthServer } from '../../servers'
+import { AccountApi } from '../../servers'
 import { EnhancedButton, leaveTextField, text, VerifyCodeInput } from '../../ui'
 import { AccountField, FormPage, isReady, NewPasswordField } from './form-page'
 import { signInPath, useNewPassword } from './new-password'
@@ -21,7 +21,7 @@ export function RetrievePasswordScreen({ username }: { readonly username: string
     leaveTextField()
     const form = { account, password: password.trim(), code: code.trim(), codeId }
     if (!isReady(form, 'resetPassword')) return
-    send(() => AuthServer.resetPasswordByCode(account, form.password, form.code))
+    send(() => AccountApi.resetPasswordByCode(account, form.password, form.code))
   }
 
   return (
@@ -32,7 +32,7 @@ export function RetrievePasswordScreen({ username }: { readonly username: string
         value={code}
         onChanged={setCode}
         canSend={() => isReady({ account }, 'sendCode')}
-        sendCode={() => AuthServer.sendResetPasswordCode(account)}
+        sendCode={() => AccountApi.sendResetPasswordCode(account)}
         afterCodeSent={setCodeId}
       />
       <EnhancedButton title={text('reset-password')} height={46} onPressed={reset} />

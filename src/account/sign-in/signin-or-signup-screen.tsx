@@ -1,6 +1,6 @@
 /** Signs in to the AI account of a known user name, or signs it up: with its password, or with a code that is sent. */
 import { useState } from 'react'
-import { APIServer, type SignInResp } from '../../servers'
+import { AiApi, type SignInResp } from '../../servers'
 import {
   covered,
   EnhancedButton,
@@ -43,7 +43,7 @@ export function SigninOrSignupScreen(props: PathParameters<'/signin-or-signup'>)
     leaveTextField()
     const typed = password.trim()
     if (!isReady({ password: typed }, 'signInWithAiPassword')) return
-    void busy.run(() => complete(APIServer.signInWithPassword(username, typed, wechatBindToken), false))
+    void busy.run(() => complete(AiApi.signInWithPassword(username, typed, wechatBindToken), false))
   }
 
   const signInWithCode = () => {
@@ -53,7 +53,7 @@ export function SigninOrSignupScreen(props: PathParameters<'/signin-or-signup'>)
     const { code: verifyCode, codeId: verifyCodeId, inviteCode } = form
     void busy.run(() => {
       const request = { username, verifyCodeId, verifyCode, inviteCode, wechatBindToken }
-      return complete(covered(APIServer.signInOrUp(request)), true)
+      return complete(covered(AiApi.signInOrUp(request)), true)
     })
   }
 
@@ -74,7 +74,7 @@ export function SigninOrSignupScreen(props: PathParameters<'/signin-or-signup'>)
           onChanged={setCode}
           canSend={() => true}
           sendCode={() =>
-            APIServer.sendSigninOrSignupVerifyCode(username, isSignup, isPhone(username) ? 'sms' : 'email')
+            AiApi.sendSigninOrSignupVerifyCode(username, isSignup, isPhone(username) ? 'sms' : 'email')
           }
           afterCodeSent={setCodeId}
         />

@@ -1,6 +1,6 @@
 /** Registers a notes account with a code that is sent to it. */
 import { useState } from 'react'
-import { AuthServer } from '../../servers'
+import { AccountApi } from '../../servers'
 import { EnhancedButton, leaveTextField, text, VerifyCodeInput } from '../../ui'
 import { isEmail } from './account-rules'
 import { AccountField, ConsentRow, FormPage, isReady, NewPasswordField, ProductName } from './form-page'
@@ -22,7 +22,7 @@ export function SignupScreen({ username }: { readonly username: string | undefin
     leaveTextField()
     const form = { account, password: password.trim(), code: code.trim(), hasConsent }
     if (!isReady(form, 'signUp')) return
-    send(() => AuthServer.signupWithPassword(account, form.password, form.code))
+    send(() => AccountApi.signupWithPassword(account, form.password, form.code))
   }
 
   return (
@@ -34,7 +34,7 @@ export function SignupScreen({ username }: { readonly username: string | undefin
         value={code}
         onChanged={setCode}
         canSend={() => isReady({ account }, 'sendCode')}
-        sendCode={() => AuthServer.sendSignupVerifyCode(account)}
+        sendCode={() => AccountApi.sendSignupVerifyCode(account)}
         sentMessage={() => text('verify-code-send-success') + text(isEmail(account) ? 'email' : 'phone')}
       />
       <ConsentRow value={hasConsent} onChanged={setConsent} />

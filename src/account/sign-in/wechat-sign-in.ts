@@ -3,7 +3,7 @@
  * once, and only for the request that waits: its state tells. So a code that somebody slips in signs nobody in.
  */
 import { device, type WeChatAnswer } from '../../platform'
-import { APIServer, AuthServer, LanguageText, RequestError, type SignInResp } from '../../servers'
+import { AccountApi, AiApi, LanguageText, RequestError, type SignInResp } from '../../servers'
 import { showAlert, text } from '../../ui'
 
 let stopWaiting: (() => void) | undefined
@@ -39,8 +39,8 @@ export function giveUpWeChat(): void {
 
 /** The servers' answer to a code of WeChat; nothing when the user would rather sign in with an account they have. */
 export async function signInWithCode(code: string): Promise<SignInResp | undefined> {
-  const { token, exist } = await AuthServer.trySignInWithWechat(code)
-  return exist || (await wantsNewAccount()) ? APIServer.signInWithWechat(token) : undefined
+  const { token, exist } = await AccountApi.trySignInWithWechat(code)
+  return exist || (await wantsNewAccount()) ? AiApi.signInWithWechat(token) : undefined
 }
 
 function wantsNewAccount(): Promise<boolean> {

@@ -1,6 +1,6 @@
 /** The pages that make a channel and change one. Its key stands in its own field alone. */
 import { useState } from 'react'
-import { type AdminChannel, type AdminChannelType, APIServer } from '../../servers'
+import { type AdminChannel, type AdminChannelType, AiApi } from '../../servers'
 import {
   ColumnBlock,
   EnhancedInputSimple,
@@ -30,7 +30,7 @@ const TEXTS: readonly (readonly [
 function ChannelForm(props: EntryFormProps<AdminChannel, ChannelDraft>) {
   const [draft, setDraft] = useState<ChannelDraft>({ stored: props.stored, changes: {} })
   const [isProfessional, setProfessional] = useState(false)
-  const types = useLoaded(APIServer.adminChannelTypes)
+  const types = useLoaded(AiApi.adminChannelTypes)
   const busy = useBusy()
   const fields = shown(draft)
   const change = (changes: Partial<ChannelFields>) =>
@@ -48,7 +48,7 @@ function ChannelForm(props: EntryFormProps<AdminChannel, ChannelDraft>) {
     })
   const chooseType = () =>
     openListSelectDialog(
-      types.data ? typeItems(types.data) : async () => typeItems(await APIServer.adminChannelTypes()),
+      types.data ? typeItems(types.data) : async () => typeItems(await AiApi.adminChannelTypes()),
       ({ value }) => {
         change({ type: value })
         return true
@@ -127,9 +127,9 @@ const typeItems = (types: readonly AdminChannelType[]) =>
 const CHANNELS: EntryKind<AdminChannel, ChannelDraft, number> = {
   Form: ChannelForm,
   messages: { created: '创建成功', updated: '更新成功' },
-  load: APIServer.adminChannel,
-  create: draft => APIServer.adminCreateChannel(requestOf(draft)),
-  update: (id, draft) => APIServer.adminUpdateChannel(id, requestOf(draft)),
+  load: AiApi.adminChannel,
+  create: draft => AiApi.adminCreateChannel(requestOf(draft)),
+  update: (id, draft) => AiApi.adminUpdateChannel(id, requestOf(draft)),
 }
 
 export const ChannelAddPage = () => <CreatePage kind={CHANNELS} />

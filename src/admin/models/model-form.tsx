@@ -1,6 +1,6 @@
 /** The pages that make a model and change one: the same form, with other labels and another end. */
 import { useState } from 'react'
-import { type AdminModel, APIServer } from '../../servers'
+import { type AdminModel, AiApi } from '../../servers'
 import {
   AvatarRow,
   ColumnBlock,
@@ -64,7 +64,7 @@ function ModelForm(props: EntryFormProps<AdminModel, ModelDraft>) {
   const isNew = props.stored === undefined
   const [draft, setDraft] = useState(() => draftOf(props.stored))
   const [isProfessional, setProfessional] = useState(false)
-  const channels = useLoaded(APIServer.adminChannelsAgg)
+  const channels = useLoaded(AiApi.adminChannelsAgg)
   const busy = useBusy()
   const change = (changes: Partial<ModelDraft>) => setDraft(present => ({ ...present, ...changes }))
 
@@ -185,9 +185,9 @@ function ModelForm(props: EntryFormProps<AdminModel, ModelDraft>) {
 const MODELS: EntryKind<AdminModel, ModelDraft, string> = {
   Form: ModelForm,
   messages: { created: 'Creation successful', updated: 'Update successful' },
-  load: APIServer.adminModel,
-  create: draft => APIServer.adminCreateModel(requestOf(draft)),
-  update: (id, draft) => APIServer.adminUpdateModel(id, requestOf(draft)),
+  load: AiApi.adminModel,
+  create: draft => AiApi.adminCreateModel(requestOf(draft)),
+  update: (id, draft) => AiApi.adminUpdateModel(id, requestOf(draft)),
 }
 
 export const AdminModelCreatePage = () => <CreatePage kind={MODELS} />

@@ -17,7 +17,7 @@ import {
 } from '@dnd-kit/sortable'
 import { SwipeAction } from 'antd-mobile'
 import { AddOutline, DeleteOutline } from 'antd-mobile-icons'
-import { type AdminChannel, type AdminModelProvider, APIServer } from '../../servers'
+import { type AdminChannel, type AdminModelProvider, AiApi } from '../../servers'
 import {
   ColumnBlock,
   EnhancedInput,
@@ -107,7 +107,7 @@ function Row(props: {
   const { attributes, listeners, setNodeRef, transform, transition } = useSortable({ id: row.key })
   const choose = () =>
     openListSelectDialog(
-      channels ? channelItems(channels) : async () => channelItems(await APIServer.adminChannelsAgg()),
+      channels ? channelItems(channels) : async () => channelItems(await AiApi.adminChannelsAgg()),
       ({ value: { id, type } }) => {
         onChanged(id ? { id } : { id: null, name: type })
         return true

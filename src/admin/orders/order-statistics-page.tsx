@@ -4,7 +4,7 @@ import { HistogramOutline, PayCircleOutline, ShopbagOutline } from 'antd-mobile-
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { addDays, dateText } from '../../calendar'
 import { device } from '../../platform'
-import { APIServer, type OrderStatisticsData } from '../../servers'
+import { AiApi, type OrderStatisticsData } from '../../servers'
 import { EnhancedButton, LoadedView, openModalBottomSheet, text, useLoaded } from '../../ui'
 import { ConsolePage } from '../console-page'
 import {
@@ -27,7 +27,7 @@ export function OrderStatisticsPage() {
   const [period, setPeriod] = useState<Period>(() => periodOf('本月', device().clock.civil()))
   // Every choice gives a new period, also the one that is chosen already: the old figures go, and it loads again.
   const days = useLoaded(
-    async () => daysWithin(await APIServer.adminOrderStatisticsByDay(period.start, period.end), period),
+    async () => daysWithin(await AiApi.adminOrderStatisticsByDay(period.start, period.end), period),
     [period],
   )
   const select = async (chosen: PeriodName | typeof CUSTOM) => {

@@ -1,5 +1,5 @@
 /** The payments that users made for credits. */
-import { type AdminPaymentHistory, APIServer } from '../../servers'
+import { type AdminPaymentHistory, AiApi } from '../../servers'
 import { linkTo, navigator } from '../../ui'
 import styles from '../console.module.css'
 import { ConsolePage } from '../console-page'
@@ -9,7 +9,7 @@ import { SearchablePages } from '../searchable-pages'
 
 export const PaymentHistoriesPage = () => (
   <ConsolePage>
-    <SearchablePages load={APIServer.adminPaymentHistories}>
+    <SearchablePages load={AiApi.adminPaymentHistories}>
       {payment => <PaymentCard key={payment.id} payment={payment} />}
     </SearchablePages>
   </ConsolePage>

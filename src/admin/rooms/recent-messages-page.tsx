@@ -1,6 +1,6 @@
 /** What all users have written and been answered lately. */
 import { TeamOutline, UserOutline } from 'antd-mobile-icons'
-import { APIServer, type MessageInServer } from '../../servers'
+import { AiApi, type MessageInServer } from '../../servers'
 import { linkTo, navigator, text } from '../../ui'
 import styles from '../console.module.css'
 import { ConsolePage } from '../console-page'
@@ -10,7 +10,7 @@ import { SearchablePages } from '../searchable-pages'
 
 export const AdminRecentlyMessagesPage = () => (
   <ConsolePage>
-    <SearchablePages load={APIServer.adminRecentlyMessages}>
+    <SearchablePages load={AiApi.adminRecentlyMessages}>
       {message => <MessageCard key={message.id} message={message} />}
     </SearchablePages>
   </ConsolePage>

@@ -1,7 +1,7 @@
 /** Grants credits to a user. The dialog stays until the server has answered, so that nothing is granted twice. */
 import { useState } from 'react'
 import { logger } from '../../base'
-import { APIServer, mayHaveBeenCarriedOut } from '../../servers'
+import { AiApi, mayHaveBeenCarriedOut } from '../../servers'
 import { digitsOnly, EnhancedTextField, openDialog, showErrorMessage, showSuccessMessage } from '../../ui'
 import styles from '../console.module.css'
 
@@ -33,7 +33,7 @@ export function openGrantDialog(userId: number, reload: () => Promise<void>): Pr
     }
     const { quota, days, note } = grant
     try {
-      await APIServer.adminUserQuotaAssign({
+      await AiApi.adminUserQuotaAssign({
         userId,
         quota: Number(quota),
         validPeriod: Number(days) * 24,

@@ -1,6 +1,6 @@
 /** One user: the account, the credits, and a way to grant more of them. */
 import { GiftOutline } from 'antd-mobile-icons'
-import { type AdminUser, APIServer, endOf, type QuotaDetail, type QuotaResp } from '../../servers'
+import { type AdminUser, AiApi, endOf, type QuotaDetail, type QuotaResp } from '../../servers'
 import { ColumnBlock, Credit, PageAction, RefreshedView, TextItem, text, useLoaded } from '../../ui'
 import styles from '../console.module.css'
 import { ConsolePage } from '../console-page'
@@ -9,8 +9,8 @@ import { openGrantDialog } from './grant-dialog'
 import { IdentityTags, UserAvatar } from './user-parts'
 
 export function AdminUserPage({ id }: { readonly id: number }) {
-  const user = useLoaded(() => APIServer.adminUser(id), [id])
-  const quota = useLoaded(() => APIServer.adminUserQuota(id), [id])
+  const user = useLoaded(() => AiApi.adminUser(id), [id])
+  const quota = useLoaded(() => AiApi.adminUserQuota(id), [id])
   const refresh = async () => {
     await Promise.all([user.reload(), quota.reload()])
   }

@@ -1,7 +1,7 @@
 /** The accounts of the AI server. */
 import { TeamOutline } from 'antd-mobile-icons'
 import { humanTime } from '../../base'
-import { type AdminUser, APIServer, displayName } from '../../servers'
+import { type AdminUser, AiApi, displayName } from '../../servers'
 import { linkTo, navigator, text } from '../../ui'
 import styles from '../console.module.css'
 import { ConsolePage } from '../console-page'
@@ -11,7 +11,7 @@ import { IdentityTags, UserAvatar } from './user-parts'
 
 export const AdminUsersPage = () => (
   <ConsolePage>
-    <SearchablePages load={APIServer.adminUsers}>
+    <SearchablePages load={AiApi.adminUsers}>
       {user => <UserCard key={user.id} user={user} />}
     </SearchablePages>
   </ConsolePage>

@@ -1,5 +1,5 @@
 /** The server's ready-made roles for characters. */
-import { APIServer } from '../../servers'
+import { AiApi } from '../../servers'
 import { ItemSearchSelector, LoadedView, openModalBottomSheet, useLoaded } from '../../ui'
 import styles from './characters.module.css'
 
@@ -18,7 +18,7 @@ export function openSystemPromptSelectDialog(onSelected: (prompt: string) => voi
 }
 
 function Prompts({ onSelected }: { readonly onSelected: (prompt: string) => void }) {
-  const { data, failure, reload } = useLoaded(APIServer.prompts)
+  const { data, failure, reload } = useLoaded(AiApi.prompts)
   return (
     <LoadedView data={data} failure={failure} onRetry={reload}>
       {prompts => (

@@ -2,7 +2,7 @@
 import { useCallback, useMemo, useState } from 'react'
 import { DAY } from '../../base'
 import { Cache } from '../../local'
-import { APIServer, type HomeModelV2, type Model, uniqueKey } from '../../servers'
+import { AiApi, type HomeModelV2, type Model, uniqueKey } from '../../servers'
 import { type PathParameters, text, useLoaded } from '../../ui'
 import { FREE_CHAT_ROOM, useConversation } from '../engine'
 import { CharacterChatPage } from './character-chat-page'
@@ -88,7 +88,7 @@ function OpenedConversation(
 function useHomeModel(model: string | undefined): HomeModelV2 | undefined {
   const key = model && isHomeModel(model) ? model.slice(model.lastIndexOf('v2@') + 3) : undefined
   const { data } = useLoaded(
-    async () => (key === undefined ? undefined : await APIServer.customHomeModelsItemV2(key)),
+    async () => (key === undefined ? undefined : await AiApi.customHomeModelsItemV2(key)),
     [key],
   )
   return useMemo(() => data ?? homeModels().find(offered => uniqueKey(offered) === key), [data, key])

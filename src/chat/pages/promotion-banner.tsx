@@ -4,7 +4,7 @@ import { useEffect, useState } from 'react'
 import { DAY, logger, stringToColor } from '../../base'
 import { Cache } from '../../local'
 import { device } from '../../platform'
-import { APIServer, type PromotionEvent } from '../../servers'
+import { AiApi, type PromotionEvent } from '../../servers'
 import { linkFromServer, NotifyMessageWidget, navigator, openExternal } from '../../ui'
 import styles from './home-page.module.css'
 
@@ -53,6 +53,6 @@ export function PromotionBanner() {
 
 async function choosePromotion(): Promise<PromotionEvent | undefined> {
   if (!(await Cache.boolGet(IS_SHOWN))) return undefined
-  const events = (await APIServer.notificationPromotionEvents()).get(PLACE) ?? []
+  const events = (await AiApi.notificationPromotionEvents()).get(PLACE) ?? []
   return events.length > 0 ? events[device().random.below(events.length)] : undefined
 }

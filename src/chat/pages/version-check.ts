@@ -1,14 +1,14 @@
 /** Tells once of each new version that the AI server announces; of one that must be taken, at every opening. */
 import { logger, provided } from '../../base'
 import { SettingRepository } from '../../local'
-import { APIServer } from '../../servers'
+import { AiApi } from '../../servers'
 import { openExternal, showAlert } from '../../ui'
 
 const LAST_VERSION = 'last_server_version'
 
 export async function checkServerVersion(): Promise<void> {
   try {
-    const { serverVersion, hasUpdate, forceUpdate, url, message } = await APIServer.versionCheck()
+    const { serverVersion, hasUpdate, forceUpdate, url, message } = await AiApi.versionCheck()
     const settings = provided(SettingRepository)
     if (settings.stringDefault(LAST_VERSION, '') === serverVersion && !forceUpdate) return
     if (hasUpdate) {

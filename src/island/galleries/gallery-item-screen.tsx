@@ -1,7 +1,7 @@
 /** One entry of the public gallery. Each page loads its own, and withdraws no other. */
 import { imageURL, provided } from '../../base'
 import { SettingRepository } from '../../local'
-import { Ability, APIServer, type CreativeGallery, galleryImagesOf } from '../../servers'
+import { Ability, AiApi, type CreativeGallery, galleryImagesOf } from '../../servers'
 import {
   BackgroundContainer,
   Button,
@@ -30,7 +30,7 @@ import styles from './galleries.module.css'
 import { sharedCreations } from './shared-creations'
 
 export function GalleryItemScreen({ id }: PathParameters<'/creative-draw/gallery/:id'>) {
-  const answer = usePastCache(options => APIServer.creativeGalleryItem(id, options))
+  const answer = usePastCache(options => AiApi.creativeGalleryItem(id, options))
   const busy = useBusy()
   const { data } = answer
   const creationId = data?.isInternalUser && data.data.status === 1 ? data.data.creativeHistoryId : null

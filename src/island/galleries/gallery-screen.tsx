@@ -2,7 +2,7 @@
 import { useMemo } from 'react'
 import { provided } from '../../base'
 import { SettingRepository } from '../../local'
-import { Ability, APIServer, type CreativeGallery, galleryPreview } from '../../servers'
+import { Ability, AiApi, type CreativeGallery, galleryPreview } from '../../servers'
 import {
   BackgroundContainer,
   LineIcon,
@@ -30,10 +30,10 @@ export const LONGEST_WALL = 300
 const idOf = ({ id }: { readonly id: number }): number => id
 
 export function GalleryScreen() {
-  const pages = usePages(
-    ({ page, forceRefresh }) => APIServer.creativeGallery(page, { cache: !forceRefresh }),
-    { idOf, limit: LONGEST_WALL },
-  )
+  const pages = usePages(({ page, forceRefresh }) => AiApi.creativeGallery(page, { cache: !forceRefresh }), {
+    idOf,
+    limit: LONGEST_WALL,
+  })
   const entries = usePublic(pages.entries)
   return (
     <SliverComponent

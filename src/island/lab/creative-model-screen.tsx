@@ -5,7 +5,7 @@ import { provided } from '../../base'
 import { twoDigits } from '../../calendar'
 import { SettingRepository } from '../../local'
 import {
-  APIServer,
+  AiApi,
   type CreativeItemInServer,
   coverOf,
   firstImagePreview,
@@ -34,10 +34,10 @@ const AUTOMATIC = 'Auto'
 export function CreativeModelScreen() {
   const [model, setModel] = useState<ImageModel>()
   const columns = useWallColumns()
-  const models = useLoaded(APIServer.imageModels)
-  const filters = useLoaded(APIServer.imageModelFilters)
+  const models = useLoaded(AiApi.imageModels)
+  const filters = useLoaded(AiApi.imageModelFilters)
   const creations = useLoaded(
-    () => APIServer.creativeUserGallery('all', model?.realModel ?? undefined),
+    () => AiApi.creativeUserGallery('all', model?.realModel ?? undefined),
     [model?.id],
   )
   const busy = useBusy()
@@ -45,7 +45,7 @@ export function CreativeModelScreen() {
     busy.run(async () => {
       // What did not come at first is asked for again.
       if (filters.failure !== undefined) void filters.reload()
-      const offered = models.data ?? (await APIServer.imageModels())
+      const offered = models.data ?? (await AiApi.imageModels())
       chooseModel({
         models: offered.map(toDrawingModel),
         chosen: model && toDrawingModel(model),

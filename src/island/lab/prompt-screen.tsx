@@ -1,6 +1,6 @@
 /** Edits the prompt of a character on a page of its own, which is closed with the text. */
 import { useState } from 'react'
-import { APIServer, type Prompt } from '../../servers'
+import { AiApi, type Prompt } from '../../servers'
 import {
   ColumnBlock,
   EnhancedButton,
@@ -68,7 +68,7 @@ function InputSelector({ label, onTap }: { readonly label: string; readonly onTa
 }
 
 function Templates({ onSelected }: { readonly onSelected: (prompt: Prompt) => void }) {
-  const { data, failure, reload } = useLoaded(APIServer.prompts)
+  const { data, failure, reload } = useLoaded(AiApi.prompts)
   return (
     <LoadedView data={data} failure={failure} onRetry={reload} empty="暂无数据">
       {prompts => (

@@ -1,6 +1,6 @@
 /** Pictures into which a QR code or a short text is drawn, and words that are pictures themselves. */
 import { useState } from 'react'
-import { APIServer, type CreativeIslandArtisticStyle } from '../../servers'
+import { AiApi, type CreativeIslandArtisticStyle } from '../../servers'
 import { ColumnBlock, EnhancedTextField, type PathParameters, showErrorMessage, text } from '../../ui'
 import { ArtisticStyleSelector } from '../pickers/style-selector'
 import { copyOf } from './gallery-copy'
@@ -63,7 +63,7 @@ export function ArtisticQRScreen(props: PathParameters<'/creative-draw/artistic-
         control_weight: values.controlWeight,
         style_preset: values.style?.id ?? null,
       },
-      send: APIServer.creativeIslandArtisticTextCompletionsAsyncV2,
+      send: AiApi.creativeIslandArtisticTextCompletionsAsyncV2,
       waitSeconds: 30,
     })
   }
@@ -156,7 +156,7 @@ export function ArtisticWordArtScreen(props: PathParameters<'/creative-draw/arti
         style_preset: values.style?.id ?? null,
         font_name: values.font?.id ?? null,
       },
-      send: APIServer.creativeIslandArtisticTextCompletionsAsyncV2,
+      send: AiApi.creativeIslandArtisticTextCompletionsAsyncV2,
       waitSeconds: 45,
     })
   }

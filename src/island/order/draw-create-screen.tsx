@@ -1,7 +1,7 @@
 /** Orders pictures: from a description alone, or from another picture. */
 import { useState } from 'react'
 import {
-  APIServer,
+  AiApi,
   type CreativeIslandCapacity,
   type CreativeIslandImageFilter,
   type CreativeIslandVendorModel,
@@ -91,7 +91,7 @@ export function DrawCreateScreen(props: PathParameters<'/creative-draw/create'>)
     await placePricedOrder({
       fields: drawingFields(values, seed, galleryCopyId),
       picture,
-      send: APIServer.creativeIslandCompletionsAsyncV2,
+      send: AiApi.creativeIslandCompletionsAsyncV2,
     })
   }
   const prompt = <PromptField key="prompt" value={values} onChanged={set} exampleTag="image-generation" />

@@ -1,6 +1,6 @@
 /** Has one picture worked over by the server: made sharper, coloured, or turned into a short film. */
 import { useState } from 'react'
-import { APIServer } from '../../servers'
+import { AiApi } from '../../servers'
 import { ColumnBlock, type PathParameters, showErrorMessage, text } from '../../ui'
 import { ImageSelector } from '../pickers/image-selector'
 import { useReferencePicture } from '../pickers/reference-picture'
@@ -14,7 +14,7 @@ import { VideoTutorial } from './video-tutorial'
 type EditParameters = PathParameters<'/creative-draw/create-upscale'>
 
 interface EditKind {
-  readonly type: APIServer.ImageEdit
+  readonly type: AiApi.ImageEdit
   readonly waitSeconds: number
 }
 
@@ -48,7 +48,7 @@ function ImageEditDirectScreen({ note, initImage, kind }: EditParameters & { rea
         ...(seed === null ? {} : { seed }),
       },
       picture,
-      send: fields => APIServer.creativeIslandImageDirectEdit(type, fields),
+      send: fields => AiApi.creativeIslandImageDirectEdit(type, fields),
       waitSeconds,
     })
   }

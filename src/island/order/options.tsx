@@ -1,7 +1,7 @@
 /** The options that several forms offer. */
 import { Slider, Switch } from 'antd-mobile'
 import { type ReactNode, useEffect, useRef } from 'react'
-import { APIServer, type CreativeGallery, type CreativeIslandCapacity } from '../../servers'
+import { AiApi, type CreativeGallery, type CreativeIslandCapacity } from '../../servers'
 import {
   digitsOnly,
   EnhancedInputSimple,
@@ -130,10 +130,10 @@ export function useOffer(options: {
   readonly onCopy: (entry: CreativeGallery, capacity: CreativeIslandCapacity) => void
 }) {
   const { mode, id, galleryCopyId = 0, onCopy } = options
-  const offer = useLoaded(() => APIServer.creativeIslandCapacity(mode, id))
+  const offer = useLoaded(() => AiApi.creativeIslandCapacity(mode, id))
   // An entry that has been withdrawn meanwhile must not keep the options away.
   const copied = useLoaded(async () =>
-    galleryCopyId > 0 ? (await APIServer.creativeGalleryItem(galleryCopyId)).data : null,
+    galleryCopyId > 0 ? (await AiApi.creativeGalleryItem(galleryCopyId)).data : null,
   )
   const latest = useRef(onCopy)
   latest.current = onCopy

@@ -3,7 +3,7 @@
  * the result. Each order costs credits, so none is ever sent twice.
  */
 import { type JsonRecord, MINUTE } from '../../base'
-import { APIServer, ImageUploader, mayHaveBeenCarriedOut, RequestError } from '../../servers'
+import { AiApi, ImageUploader, mayHaveBeenCarriedOut, RequestError } from '../../servers'
 import {
   covered,
   navigator,
@@ -48,7 +48,7 @@ export async function placePricedOrder(order: Omit<Order, 'waitSeconds'>): Promi
   // The price does not depend on which picture it is: it is uploaded only when the user wants to go on.
   const priced = picture ? { ...fields, image: `https://${picture.name}` } : fields
   const { enough, cost, waitDuration } = await covered(
-    APIServer.creativeIslandCompletionsEvaluateV2(priced),
+    AiApi.creativeIslandCompletionsEvaluateV2(priced),
     THINKING,
   )
   if (!enough) return offerCredits()

@@ -1,7 +1,7 @@
 /** Where the user describes the picture, with ready tags and an example by chance. */
 import { useRef } from 'react'
 import { device } from '../../platform'
-import { APIServer, type PromptTag } from '../../servers'
+import { AiApi, type PromptTag } from '../../servers'
 import {
   EnhancedTextField,
   LineIcon,
@@ -43,7 +43,7 @@ export function PromptField(props: {
   const drawExample = () =>
     busy.run(async () => {
       const { current: before } = latest
-      const examples = await APIServer.exampleByTag(props.exampleTag)
+      const examples = await AiApi.exampleByTag(props.exampleTag)
       const example = examples[device().random.below(Math.max(1, examples.length))]
       // What the user has written meanwhile stays.
       if (example && latest.current === before) onChanged({ prompt: example.content ?? example.title })

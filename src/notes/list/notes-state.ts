@@ -3,7 +3,7 @@ import { useEffect, useSyncExternalStore } from 'react'
 import { logger, provided } from '../../base'
 import { SettingRepository } from '../../local'
 import { device } from '../../platform'
-import { Ability, AuthServer, LanguageText } from '../../servers'
+import { Ability, AccountApi, LanguageText } from '../../servers'
 import { showError, showErrorMessage } from '../../ui'
 import { DbNoteProvider } from '../db-note-provider'
 import type { Note } from '../note'
@@ -35,7 +35,7 @@ export async function refreshNotes(): Promise<boolean> {
 /** Not every failure is the network's: notes would stay unsent until the user signs in again. */
 async function tellExpiredSignIn(): Promise<void> {
   try {
-    if (Ability.isUserLogon()) await AuthServer.userInfo()
+    if (Ability.isUserLogon()) await AccountApi.userInfo()
   } catch (error) {
     if (error instanceof LanguageText && error.action) showError(error)
   }

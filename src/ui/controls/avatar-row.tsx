@@ -2,7 +2,7 @@
 import { PictureOutline } from 'antd-mobile-icons'
 import { resolveImageProvider } from '../../base'
 import { device } from '../../platform'
-import { APIServer, ImageUploader } from '../../servers'
+import { AiApi, ImageUploader } from '../../servers'
 import { openModalBottomSheet } from '../overlays/sheet'
 import { useLoaded } from '../pages/loaded'
 import { text } from '../texts'
@@ -27,7 +27,7 @@ export function AvatarRow(props: {
 }) {
   const { usage, avatar, own = {} } = props
   // Without those of the server, a picture of the device can still be picked.
-  const presets = useLoaded(APIServer.avatars).data ?? []
+  const presets = useLoaded(AiApi.avatars).data ?? []
   const choose = () =>
     openModalBottomSheet<void>(
       close => (

@@ -2,7 +2,7 @@
 import { QuestionCircleOutline, RightOutline } from 'antd-mobile-icons'
 import { configuration, stringToColor } from '../../base'
 import { device } from '../../platform'
-import { Ability, APIServer, type UserInfo } from '../../servers'
+import { Ability, AiApi, type UserInfo } from '../../servers'
 import { showError } from '../overlays/errors'
 import { showSuccessMessage } from '../overlays/toast'
 import { navigator } from '../pages/navigator'
@@ -90,7 +90,7 @@ async function buyCredits(onPaymentClosed: () => void): Promise<void> {
       onPaymentClosed()
       return
     }
-    const { aiBuyUrl } = await APIServer.capabilities()
+    const { aiBuyUrl } = await AiApi.capabilities()
     if (aiBuyUrl === '') showSuccessMessage('暂时不支持此购买！')
     else await openExternal(aiBuyUrl)
   } catch (error) {

@@ -1,6 +1,6 @@
 /** The picker of drawing prompt tags, which the AI server sorts into categories. */
 import { useState } from 'react'
-import { APIServer, type PromptTag } from '../../servers'
+import { AiApi, type PromptTag } from '../../servers'
 import { LoadedView, useLoaded } from '../pages/loaded'
 import { EnhancedButton, WeakTextButton } from './buttons'
 import styles from './prompt-tags-selector.module.css'
@@ -15,7 +15,7 @@ export function PromptTagsSelector(props: {
   // By value, in the order of choosing.
   const [chosen, setChosen] = useState(() => new Map(props.selectedTags.map(tag => [tag.value, tag])))
   const [tab, setTab] = useState(0)
-  const { data, failure, reload } = useLoaded(() => APIServer.drawPromptTags())
+  const { data, failure, reload } = useLoaded(() => AiApi.drawPromptTags())
 
   const toggle = (tag: PromptTag) => {
     const next = new Map(chosen)

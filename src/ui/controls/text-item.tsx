@@ -1,7 +1,7 @@
 /** A text under its title. Held, it can be copied and translated. */
 import { CheckCircleOutline } from 'antd-mobile-icons'
 import { useState } from 'react'
-import { APIServer } from '../../servers'
+import { AiApi } from '../../servers'
 import { LineIcon } from '../look/line-icon'
 import { showErrorMessage } from '../overlays/toast'
 import { errorText } from '../texts/errors'
@@ -23,7 +23,7 @@ export function TextItem({ title, text }: { readonly title: string; readonly tex
   const [translation, setTranslation] = useState('')
   const translate = async () => {
     try {
-      const { result } = await APIServer.translate(text)
+      const { result } = await AiApi.translate(text)
       if (result) setTranslation(result)
     } catch (error) {
       showErrorMessage(errorText(error))

@@ -1,6 +1,6 @@
 /** What can be made of a picture: the sheet that leads to the drawing screens. */
 import type { ReactNode } from 'react'
-import { APIServer, type CreativeIslandItemV2 } from '../../../servers'
+import { AiApi, type CreativeIslandItemV2 } from '../../../servers'
 import { LineIcon } from '../../look/line-icon'
 import { openModalBottomSheet } from '../../overlays/sheet'
 import { type Link, linkTo } from '../../pages/links'
@@ -55,7 +55,7 @@ export function openImageWorkflowActionDialog(url: string): Promise<void> {
 }
 
 function ActionList({ url, close }: { readonly url: string; readonly close: () => void }) {
-  const { data, failure, reload } = useLoaded(() => APIServer.creativeIslandItemsV2())
+  const { data, failure, reload } = useLoaded(() => AiApi.creativeIslandItemsV2())
   return (
     <LoadedView data={data} failure={failure} onRetry={reload}>
       {items => <div className={styles.actions}>{actionsBuilder(items, url, close)}</div>}

@@ -8,7 +8,7 @@ import { logger, randomId } from '../../../base'
 import { twoDigits } from '../../../calendar'
 import { removeExternalFile, writeTempFile } from '../../../local'
 import { device, type SharedFile } from '../../../platform'
-import { APIServer, type ShareInfo } from '../../../servers'
+import { AiApi, type ShareInfo } from '../../../servers'
 import { LineIcon } from '../../look/line-icon'
 import { capturePictures } from '../../look/long-pictures'
 import { showErrorMessage, showLoading, showSuccessMessage } from '../../overlays/toast'
@@ -37,7 +37,7 @@ export interface SharePageProps {
 export function SharePage({ menu = [], maxWidth, pixelRatio, children }: SharePageProps) {
   const area = useRef<HTMLDivElement>(null)
   const [isInviting, setInviting] = useState(true)
-  const { data, failure, reload } = useLoaded(APIServer.shareInfo)
+  const { data, failure, reload } = useLoaded(AiApi.shareInfo)
   /** Takes the pictures and hands them on; what fails is told. */
   const take = async (failed: string, use: (pictures: readonly Uint8Array[]) => Promise<void>) => {
     if (!area.current) return
