@@ -10,6 +10,9 @@ import application from '../package.json' with { type: 'json' }
 /** Web servers deliver no folder like ".vite", and show a text of this kind. */
 const FILE = 'licenses.txt'
 
+/** All packages of Workbox share one licence; its lists of what is kept are held with idb. */
+const SERVICE_WORKER = ['workbox-core', 'idb']
+
 export function deliverLicenses(): Plugin {
   return {
     name: 'tamso-licenses',
@@ -20,7 +23,7 @@ export function deliverLicenses(): Plugin {
         const file = bundle[FILE]
         if (file?.type !== 'asset') throw new Error(`${FILE} was not written.`)
         const listed = String(file.source)
-        const packages = [...Object.keys(application.dependencies), 'workbox-core']
+        const packages = [...Object.keys(application.dependencies), ...SERVICE_WORKER]
         const others = packages.filter(name => !listed.includes(`\n## ${name} - `))
         file.source = listed + others.map(licensesOf).join('')
       },
