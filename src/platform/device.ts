@@ -12,8 +12,11 @@ export interface Device {
   readonly files: FileStore
   /** The absolute path, without a slash at the end, of a directory that the device gives the application. */
   directory(kind: DirectoryKind): Promise<string>
-  /** Missing where the device has no such files; fails where it has no room. */
-  makePassingFile?(content: Uint8Array<ArrayBuffer>): Promise<PassingFile>
+  /**
+   * As `fetch`, but the browser does not repeat the request by itself when the line is cut. Gives nothing, and has sent
+   * nothing, where the device cannot do that.
+   */
+  sendOnce?(order: Order, signal: AbortSignal): Promise<OpenResponse | undefined>
   /** Opens (or makes) the SQLite database of that file name. */
   openDatabase(fileName: string): Promise<SqlDatabase>
   /** Deletes a database, which must have been closed; does nothing when there is none. */
@@ -42,12 +45,16 @@ export interface Device {
 
 export type DirectoryKind = 'cache' | 'documents' | 'support' | 'temporary'
 
-/** The body of one request. A request that is sent again after the file has been removed has nothing to send. */
-export interface PassingFile {
-  readonly file: Blob
-  /** Never fails. */
-  remove(): Promise<void>
+/** A request that is to reach the server once. */
+export interface Order {
+  readonly method: string
+  readonly url: string
+  readonly headers: Readonly<Record<string, string>>
+  readonly body: Uint8Array<ArrayBuffer>
 }
+
+/** An answer whose text is still on its way. */
+export type OpenResponse = Pick<Response, 'status' | 'statusText' | 'headers' | 'body'>
 
 /** Key-value preferences: answered at once from memory, written behind. A missing key reads as nothing. */
 export interface Preferences {

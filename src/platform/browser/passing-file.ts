@@ -1,5 +1,11 @@
 /** Files that last as long as a request: the browser reads them while it sends, and again if it sends once more. */
-import type { PassingFile } from '../device'
+
+/** The body of one request. A request that is sent again after the file has been removed has nothing to send. */
+export interface PassingFile {
+  readonly file: Blob
+  /** Never fails. */
+  remove(): Promise<void>
+}
 
 /** The storage empties this folder at every start, so that nothing stays that a killed application has left there. */
 export const UNFINISHED = '.unfinished'
