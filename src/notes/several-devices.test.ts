@@ -138,6 +138,8 @@ class Run {
   views: View[] = []
   isConnected = true
   user: User | undefined
+  /** As the account has it: nobody signs in before an earlier sign-out has ended. */
+  readonly changingUser = new Lock()
 
   constructor(device: RecordingDevice, delays: Random, user?: User) {
     this.device = device
@@ -324,7 +326,8 @@ class History {
     if (this.#random(2) === 0) void phone.provider.syncAll()
     const { length } = await phone.provider.onNotes().first()
     const action = this.#random(20)
-    if (!phone.run.user || this.#random(20) === 0) return this.#changeUser(phone)
+    if (!phone.run.user || this.#random(20) === 0)
+      return now().run.changingUser.run(() => this.#changeUser(phone))
     if (action < 4 && length < this.#mostNotes) return this.#add(phone)
     if (action < 11) return this.#edit(phone)
     if (action < 12) return this.#move(phone)
@@ -465,7 +468,7 @@ class History {
       () => this.#edit(phone),
       () => this.#move(phone),
       () => phone.provider.syncAll(),
-      () => this.#changeUser(phone),
+      () => now().run.changingUser.run(() => this.#changeUser(phone)),
     ]
     void this.#one(lastActs)!()
     await turns(this.#random(20))
