@@ -326,8 +326,7 @@ class History {
     if (this.#random(2) === 0) void phone.provider.syncAll()
     const { length } = await phone.provider.onNotes().first()
     const action = this.#random(20)
-    if (!phone.run.user || this.#random(20) === 0)
-      return now().run.changingUser.run(() => this.#changeUser(phone))
+    if (!phone.run.user || this.#random(20) === 0) return this.#changeUser(phone)
     if (action < 4 && length < this.#mostNotes) return this.#add(phone)
     if (action < 11) return this.#edit(phone)
     if (action < 12) return this.#move(phone)
@@ -338,15 +337,17 @@ class History {
     await Promise.all([phone.provider.syncAll(), phone.provider.syncAll()])
   }
 
-  async #changeUser(phone: Phone): Promise<void> {
+  #changeUser(phone: Phone): Promise<void> {
     const { run } = now()
-    if (run.user) {
-      // Whoever leaves is asked to wait until all is sent, and need not.
-      if (this.#random(2) === 0) await run.provider.syncNow()
-      for (const written of this.#notes.values()) if (written.author === phone) written.author = undefined
-      for (const { CreatedTime } of await phone.signOut()) this.#notes.get(CreatedTime!)!.isGivenUp = true
-    }
-    if (!run.user && this.#random(3) > 0) phone.signIn(this.#one(['a', 'a', 'b'])!)
+    return run.changingUser.run(async () => {
+      if (run.user) {
+        // Whoever leaves is asked to wait until all is sent, and need not.
+        if (this.#random(2) === 0) await run.provider.syncNow()
+        for (const written of this.#notes.values()) if (written.author === phone) written.author = undefined
+        for (const { CreatedTime } of await phone.signOut()) this.#notes.get(CreatedTime!)!.isGivenUp = true
+      }
+      if (!run.user && this.#random(3) > 0) phone.signIn(this.#one(['a', 'a', 'b'])!)
+    })
   }
 
   async #add(phone: Phone): Promise<void> {
@@ -468,7 +469,7 @@ class History {
       () => this.#edit(phone),
       () => this.#move(phone),
       () => phone.provider.syncAll(),
-      () => now().run.changingUser.run(() => this.#changeUser(phone)),
+      () => this.#changeUser(phone),
     ]
     void this.#one(lastActs)!()
     await turns(this.#random(20))

@@ -50,7 +50,8 @@ async function take(messages: readonly MessageInServer[], conversation: Conversa
   logger.info(`插入了 ${plan.added.length} 条网络消息`)
   // The server may still be writing to the newest ones: they are read once more.
   const { id } = messages.at(-PER_PAGE) ?? first
-  await provided(SettingRepository).set(readKey(conversation), String(id))
+  const settings = provided(SettingRepository)
+  if (id !== settings.intDefault(readKey(conversation))) await settings.set(readKey(conversation), String(id))
   return isNew
 }
 
