@@ -14,6 +14,7 @@ export function getChatMessages(
   const parse = (data: unknown) => readPagedData(data, MessageInServer.fromJson)
   return aiServer.sendGetRequest('/v1/messages/history', parse, {
     queryParameters: { history_id: historyId, page, per_page: perPage },
+    mustBeNew: true,
   })
 }
 
