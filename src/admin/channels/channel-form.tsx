@@ -7,6 +7,7 @@ import {
   EnhancedTextField,
   FailedView,
   openListSelectDialog,
+  showError,
   showErrorMessage,
   useBusy,
   useLoaded,
@@ -36,16 +37,17 @@ function ChannelForm(props: EntryFormProps<AdminChannel, ChannelDraft>) {
   const change = (changes: Partial<ChannelFields>) =>
     setDraft(present => ({ ...present, changes: { ...present.changes, ...changes } }))
 
-  const save = () =>
-    busy.run(async () => {
-      const fault = faultOf(draft)
-      if (fault) {
-        showErrorMessage(fault)
-        return
-      }
-      const stored = await props.onSave(draft)
-      if (stored) setDraft({ stored, changes: {} })
-    })
+  const save = () => {
+    const fault = faultOf(draft)
+    if (fault) return showErrorMessage(fault)
+    void busy.run(
+      async () => {
+        const stored = await props.onSave(draft)
+        if (stored) setDraft({ stored, changes: {} })
+      },
+      { onFailure: showError },
+    )
+  }
   const chooseType = () =>
     openListSelectDialog(
       types.data ? typeItems(types.data) : async () => typeItems(await AiApi.adminChannelTypes()),
@@ -114,7 +116,7 @@ function ChannelForm(props: EntryFormProps<AdminChannel, ChannelDraft>) {
         onModeChanged={setProfessional}
         hasLock={props.stored !== undefined}
         isBusy={busy.state}
-        onSave={() => void save()}
+        onSave={save}
       />
     </Form>
   )
