@@ -52,6 +52,19 @@ describe('Navigator', () => {
     expect(await stack.back()).toBe(false)
   })
 
+  it('goes home as far as the pages let it', async () => {
+    const stack = new Navigator('/signup')
+    const release = stack.addGuard(stack.top.id, () => false)
+    void stack.push('/payment')
+    void stack.showOverlay(() => null)
+    void stack.push('/notifications')
+    await stack.goHome()
+    expect(paths(stack)).toEqual(['/signup'])
+    release()
+    await stack.goHome()
+    expect(paths(stack)).toEqual(['/'])
+  })
+
   it('keeps a place for the question of the last page, for as long as it has one', async () => {
     const stack = new Navigator('/create-room')
     const release = stack.addGuard(stack.top.id, () => false)

@@ -115,6 +115,15 @@ export class Navigator {
     return true
   }
 
+  /** Goes back as long as the pages let it, and so to the home page when none of them holds anything back. */
+  async goHome(): Promise<void> {
+    for (;;) {
+      const { depth } = this
+      if (!(await this.back())) return this.go('/')
+      if (this.depth >= depth) return
+    }
+  }
+
   /** How many times "back" has something to do before the application is left: the last page may hold it back, too. */
   get depth(): number {
     const present = this.#present

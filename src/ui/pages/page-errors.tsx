@@ -12,7 +12,7 @@ export function ErrorPage(props: {
   readonly onRetry?: () => void
 }) {
   const { error, onRetry } = props
-  const goHome = () => (isMissingCode(error) ? location.reload() : navigator.go('/'))
+  const goHome = () => (isMissingCode(error) ? location.reload() : void navigator.goHome())
   return (
     <Page title={props.title}>
       <div className={styles.message}>
