@@ -13,8 +13,8 @@ import {
   Page,
   PageAction,
   text,
-  useBackGuard,
   useBusy,
+  useLossGuard,
 } from '../../ui'
 import styles from './order.module.css'
 import { tellFailedOrder } from './place-order'
@@ -36,7 +36,7 @@ export function OrderForm(props: {
   const busy = useBusy()
   useFirstTutorial(tutorial)
   // What has been ordered is shown, and not left behind.
-  useBackGuard(() => !busy.state, busy.state)
+  useLossGuard(() => !busy.state, busy.state)
   const generate = () => {
     leaveTextField()
     feel()
