@@ -67,6 +67,18 @@ test('a first visit whose files are long in coming says that it is loading', asy
   expect(await loading.isVisible()).toBe(false)
 })
 
+test('over plain http it says which address it needs', async () => {
+  const { context, page } = phone
+  const application = page.url()
+  // This machine's own addresses count as safe without HTTPS.
+  await context.route('http://tamso.example/**', async route => {
+    const { pathname } = new URL(route.request().url())
+    await route.fulfill({ response: await route.fetch({ url: new URL(pathname, application).href }) })
+  })
+  await page.goto('http://tamso.example/')
+  await page.getByText('请用 https:// 开头的地址打开瓴枢').waitFor()
+})
+
 test('a web view that is too old says what to do', async () => {
   await phone.page.addInitScript(() => {
     CSS.supports = () => false

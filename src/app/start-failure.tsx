@@ -11,10 +11,12 @@ export function StartFailure({ error }: { readonly error: unknown }) {
     <main className={styles.page}>
       <h1 className={styles.title}>{isTaken ? '瓴枢已经打开' : '启动失败'}</h1>
       <p className={styles.text}>{errorText(error)}</p>
-      {/* Starting over from nothing is the one state that is surely sound. */}
-      <button type="button" className={styles.button} onClick={() => location.reload()}>
-        再试一次
-      </button>
+      {/* Starting over from nothing is the one state that is surely sound. Over plain http it only leads here again. */}
+      {isSecureContext && (
+        <button type="button" className={styles.button} onClick={() => location.reload()}>
+          再试一次
+        </button>
+      )}
     </main>
   )
 }
