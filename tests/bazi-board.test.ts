@@ -75,4 +75,6 @@ test('with large letters on a small screen every character has its room', async 
   await page.locator('[data-row=神煞] button').tap()
   await enlargeLetters(page)
   expect(await crowdedTexts(page, '[role=tabpanel]', '[data-row] > *, [data-kind] > *')).toEqual([])
+  // Not one long row of digits.
+  expect(await crowdedTexts(page, '[data-kind=day]', 'button', 1)).toEqual([])
 })

@@ -18,8 +18,8 @@ export const enlargeLetters = (page: Page): Promise<void> =>
     }
   })
 
-/** The texts under `area` that are wider than the nearest of the `rooms` around them. */
-export const crowdedTexts = (page: Page, area: string, rooms: string): Promise<string[]> =>
+/** The texts under `area` that do not keep a `margin` of some pixels to the nearest of the `rooms` around them. */
+export const crowdedTexts = (page: Page, area: string, rooms: string, margin = -0.5): Promise<string[]> =>
   page.evaluate(
     selectors => {
       const found: string[] = []
@@ -30,9 +30,10 @@ export const crowdedTexts = (page: Page, area: string, rooms: string): Promise<s
         const text = range.getBoundingClientRect()
         const room = texts.currentNode.parentElement!.closest(`${selectors.rooms}, ${selectors.area}`)!
         const { left, right } = room.getBoundingClientRect()
-        if (text.left < left - 0.5 || text.right > right + 0.5) found.push(range.toString())
+        if (text.left < left + selectors.margin || text.right > right - selectors.margin)
+          found.push(range.toString())
       }
       return found
     },
-    { area, rooms },
+    { area, rooms, margin },
   )

@@ -72,3 +72,14 @@ test('with large letters on a small screen every character has its room', async 
   const area = '*:has(> [data-palace])'
   expect(await crowdedTexts(page, area, `[data-palace], ${area} > *`)).toEqual([])
 })
+
+test('the strengths of two neighbouring stars stand apart on the smallest screen', async () => {
+  const { page } = phone
+  await page.setViewportSize({ width: 360, height: 640 })
+  await openChart(phone, { ...WOMAN, PaipanTypeDate: [1949, 3, 11, 20, 11] })
+  await palace('戌').tap()
+  const strengths = palace('酉').locator('b[data-kind]')
+  await expect.poll(() => strengths.allInnerTexts()).toEqual(['99', '10'])
+  const [one, other] = await strengths.evaluateAll(texts => texts.map(text => text.getBoundingClientRect()))
+  expect(one!.right < other!.left || one!.bottom < other!.top + 1).toBe(true)
+})

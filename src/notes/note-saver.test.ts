@@ -169,6 +169,27 @@ test('looking at other hours does not change the moment of a stored chart', asyn
   expect(onServer()[0].PaipanCustomers).toHaveLength(1)
 })
 
+test.each([
+  ['takes the place of the stored one', () => undefined, [14]],
+  ['leaves it where the server cannot be asked', () => server.fail({ kind: 'refuse', times: 100 }), [14, 10]],
+])('a chart that is filed anew with another moment %s', async (_case, prepare, hours) => {
+  const saver = open({ PaipanAnswer: '可成' })
+  await saver.saveNote()
+  const sent = onServer()
+  device.clock.advance(1000)
+  saver.note.PaipanTypeDate = [1990, 5, 15, 14, 30]
+  prepare()
+  expect(isHeld(await saver.fileAnew())).toBe(true)
+  const notes = await provider.onNotes().first()
+  expect(notes.map(note => [note.PaipanTypeDate[3], note.PaipanAnswer])).toEqual(
+    hours.map(hour => [hour, '可成']),
+  )
+  server.healAll()
+  saver.setText('PaipanAnswer', '不可成')
+  expect(await saver.saveNote({ update: true })).toBe('saved')
+  expect(sent.filter(({ IsDeleted }) => !IsDeleted)).toHaveLength(hours.length)
+})
+
 test('a notebook that the server does not accept is given up again', async () => {
   const saver = open()
   await saver.saveNote()

@@ -8,7 +8,8 @@ import { notesServer } from '../../servers'
 import { BaseNoteWidgetState } from './base-note-widget-state'
 import type { ChartViewDefinition } from './definition'
 
-vi.mock('../../ui', () => ({ showSuccessMessage: () => undefined }))
+const confirm = vi.hoisted(() => vi.fn())
+vi.mock('../../ui', () => ({ showSuccessMessage: () => undefined, ChartDialogs: { confirm } }))
 
 let device: RecordingDevice
 let casts: string[]
@@ -156,4 +157,27 @@ test('a filed chart is saved when it opens, on its own page only, and nothing is
   await saving
   expect(notes).toMatchObject([{ Title: '问事' }])
   expect(noteChanges.noteListNeedsRefresh).toBe(true)
+})
+
+test.each([
+  ['restored, too', true, [2024, 5, 1, 8, 5]],
+  ['kept, and shown again', false, [2024, 5, 1, 10, 5]],
+])('a chart that was filed at a stepped hour is %s', async (_case, isRestored, moment) => {
+  const account = (await connect()).account('user')
+  const stored = () => account.notes.filter(({ IsDeleted }) => !IsDeleted)
+  confirm.mockReset().mockResolvedValue(isRestored)
+  const view = new BaseNoteWidgetState(DEFINITION, noteOf())
+  view.stepHours(2)
+  view.saver.setText('Title', '问事')
+  expect(await view.saver.changeNotebook('n1')).toBe('saved')
+  device.clock.advance(1000)
+  view.stepHours(2)
+  await view.restoreMoment()
+  expect(view.note.PaipanTypeDate).toEqual(moment)
+  expect(stored()).toMatchObject([{ PaipanTypeDate: moment, Title: '问事', NotebookId: 'n1' }])
+  // From then on the two are one.
+  view.stepHours(2)
+  await view.restoreMoment()
+  expect(view.note.PaipanTypeDate).toEqual(moment)
+  expect(confirm).toHaveBeenCalledTimes(1)
 })

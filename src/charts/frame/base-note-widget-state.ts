@@ -13,7 +13,7 @@ import {
 } from '../../notes'
 import { NavigatorUtils } from '../../ui'
 import type { ChartViewDefinition, ChartViewState, SwitchKey } from './definition'
-import { reportSave } from './saving'
+import { askToRestore, reportSave } from './saving'
 
 export interface OpeningOptions {
   /** The board alone, on the page of another chart: nothing is saved. */
@@ -32,6 +32,8 @@ export class BaseNoteWidgetState<
   readonly isFromNoteList: boolean
   /** The area that the share button takes a picture of, while it is on the screen. */
   readonly captureKey: { current: HTMLDivElement | null } = { current: null }
+  /** The note with the moment to which stepping through time can go back: that with which the view opened. */
+  opened: Note
 
   constructor(
     definition: ChartViewDefinition<Chart, Switch, Choices>,
@@ -46,6 +48,7 @@ export class BaseNoteWidgetState<
       layoutIndex: readLayout(definition),
     })
     this.definition = definition
+    this.opened = note.copy()
     this.embedded = embedded
     this.isFromNoteList = !!note.NotebookId
     this.saver = new NoteSaver(note, {
@@ -100,16 +103,32 @@ export class BaseNoteWidgetState<
     if (shown) this.#show(addHours(shown, hours))
   }
 
-  /** Back from looking around. */
-  restoreMoment(): void {
-    const opened = momentOf(this.saver.defaultNote.PaipanTypeDate)
-    if (opened) this.#show(opened)
+  /**
+   * Back to the moment with which the chart opened. Where it was filed at another one since, its user says which of the two
+   * it keeps: the list then opens what the board has shown last.
+   */
+  async restoreMoment(): Promise<void> {
+    const { opened } = this
+    this.#showAgain(opened)
+    const filed = await this.saver.findFiled()
+    if (!filed || isSameMoment(filed, opened) || !isSameMoment(this.note, opened)) return
+    if (await askToRestore(filed, opened)) {
+      await this.saver.fileAnew()
+    } else {
+      this.opened = filed
+      this.#showAgain(filed)
+    }
+  }
+
+  #showAgain({ PaipanTypeDate }: Note): void {
+    const moment = momentOf(PaipanTypeDate)
+    if (moment) this.#show(moment)
   }
 
   #show(moment: CivilTime): void {
-    const { note, saver } = this
+    const { note, opened } = this
     // The month general follows the sun, unless the user has chosen another one, in the form or on the board.
-    if ([saver.defaultNote, note].every(hasGeneralOfSun)) note.LiuRenYuejiang = monthGeneral(moment)
+    if ([opened, note].every(hasGeneralOfSun)) note.LiuRenYuejiang = monthGeneral(moment)
     const { year, month, day, hour, minute } = moment
     note.PaipanTypeDate = [year, month, day, hour, minute]
     this.resetPaipan()
@@ -125,6 +144,8 @@ export class BaseNoteWidgetState<
     if (!this.isClosed) NavigatorUtils.goBackWithParams()
   }
 }
+
+const isSameMoment = (a: Note, b: Note): boolean => a.PaipanTypeDate.join() === b.PaipanTypeDate.join()
 
 function hasGeneralOfSun({ PaipanTypeDate, LiuRenYuejiang }: Note): boolean {
   const moment = momentOf(PaipanTypeDate)

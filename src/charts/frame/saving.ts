@@ -1,5 +1,5 @@
 /** What the pages of open notes say when a note was saved, and ask when it was not. */
-import type { SaveOutcome } from '../../notes'
+import type { Note, SaveOutcome } from '../../notes'
 import { Ability } from '../../servers'
 import { ChartDialogs, navigator, showSuccessMessage } from '../../ui'
 
@@ -28,4 +28,15 @@ export async function askToLeave(title: string, content: string, stayText = '先
   if (stays) return
   if (navigator.canPop) navigator.pop()
   else navigator.go('/')
+}
+
+/** Whether a chart that was filed at a stepped hour gets the moment back with which it opened. */
+export function askToRestore(filed: Note, opened: Note): Promise<boolean> {
+  const [filedAt, openedAt] = [filed, opened].map(note => note.getDateStr({ tryUseSunDate: false }))
+  return ChartDialogs.confirm('保存的排盘也还原时间吗？', {
+    content: `保存的是 ${filedAt}，打开时是 ${openedAt}。`,
+    confirmText: '一起还原',
+    confirmColor: 'var(--accent)',
+    cancelText: '回到保存的时间',
+  })
 }

@@ -9,7 +9,7 @@ import { mainSpirits } from './spirits'
 type Props = Pick<LiurenProps, 'chart' | 'view'> & { readonly isColored: boolean }
 
 export const HeaderView = memo(({ chart, view, isColored }: Props) => {
-  const { moment, pillars, decade } = headerOf(chart, view.note, view.saver.defaultNote, isColored)
+  const { moment, pillars, decade } = headerOf(chart, view.note, view.opened, isColored)
   return (
     <header className={styles.header}>
       {moment && <div className={styles.moment}>{moment}</div>}
