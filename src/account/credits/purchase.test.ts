@@ -318,6 +318,16 @@ test.each([
   expect(left.map(order => order.paymentId)).toEqual(open)
 })
 
+test('whoever has a token that does not tell their number buys as all others do', async () => {
+  const token = 'opaque'
+  users[0]!.tokens.push(token)
+  const answer = AiApi.signInWithPassword('first', 'long-secret')
+  await completeSignIn(answer.then(told => ({ ...told, token })))
+  payInApp()
+  await buy()
+  expect([said, bought()]).toEqual([['购买成功'], product.quota])
+})
+
 test('without a network nothing is ordered, and nothing is asked', async () => {
   phone.connectivity.set(false)
   await buy()
