@@ -26,9 +26,9 @@ vi.mock('../../ui', async original => ({
   ...(await original<typeof import('../../ui')>()),
   showSuccessMessage: say,
   showErrorMessage: say,
-  showError: (error: Error) => say(error.message),
   covered: (awaited: Promise<unknown>) => awaited,
 }))
+vi.mock('../../ui/overlays/errors', () => ({ showError: (error: Error) => say(error.message) }))
 let way: 'wechat-pay' | 'alipay' = 'alipay'
 vi.mock('./payment-ways', () => ({ choosePaymentWay: async () => way }))
 
