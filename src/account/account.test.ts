@@ -177,7 +177,7 @@ test('an expired sign-in is told, and renewing it keeps the drafts', async () =>
   question.mockClear()
   question.mockResolvedValueOnce(false)
   await completeSignIn(answerFor('second'))
-  expect(question.mock.lastCall?.[1]?.content).toMatch(/\n登录已失效，上一个账号还有 1 条记录没有上传/)
+  expect(question.mock.lastCall?.[1]?.content).toMatch(/\n上一个账号登录已失效，还有 1 条记录没有上传/)
   await account.load()
   expect(account.state).toMatchObject({ user: { user: { name: 'first' } }, error: { action: 're-signin' } })
   await signIn('first')

@@ -59,9 +59,10 @@ async function describeUnsentNotes(owner = ''): Promise<string | undefined> {
   )
   const count = await DbNoteProvider.instance.countWaiting()
   if (count === 0) return undefined
+  const unsent = `还有 ${count} 条记录没有上传`
   // Whoever only has to sign in again should not wait for a better network.
-  const reason = isExpired ? '登录已失效，' : isAnswered ? '' : '服务器没有回应，'
-  return `${reason}${owner}还有 ${count} 条记录没有上传`
+  if (isExpired) return `${owner}登录已失效，${unsent}`
+  return `${isAnswered ? '' : '服务器没有回应，'}${owner}${unsent}`
 }
 
 /** A sync does not tell why the server took nothing. */

@@ -51,7 +51,7 @@ export class SystemDatabase implements SqlDatabase {
     for (const table of USER_TABLES) await this.erase(`DELETE FROM ${table} WHERE user_id = ?`, [userId])
   }
 
-  /** Gives the user the conversations without one in which the AI server has answered, for it answers users alone. */
+  /** Gives the user those conversations of nobody in which the AI server has answered: it answers users alone. */
   async claimAnswered(userId: number): Promise<void> {
     const answered =
       'SELECT chat_history_id FROM chat_message WHERE user_id IS NULL AND server_id IS NOT NULL'
