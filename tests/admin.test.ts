@@ -4,25 +4,29 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { serve } from '../tools/serve.mjs'
 import { launch, type Phone, startPhone } from './browser'
-import { signIn } from './sign-in'
+import { signIn, signInByHand } from './sign-in'
+import { SECRETS } from './stand-ins/account-routes'
 import type { KeptChannel, KeptModel, KeptPayment } from './stand-ins/ai/admin'
 import { type AiServer, startAiServer } from './stand-ins/ai-server'
+import { type NotesServer, startNotesServer } from './stand-ins/notes-server'
 import { pointOn, swipe } from './touch'
 
+let notes: NotesServer
 let server: AiServer
 let application: Awaited<ReturnType<typeof serve>>
 let phone: Phone
 beforeEach(async () => {
-  server = await startAiServer()
+  notes = await startNotesServer(SECRETS)
+  server = await startAiServer({ accounts: notes.accounts })
   // A browser whose requests are intercepted keeps answers on its disk that it must not keep.
-  const configuration = { aiServerAddress: server.address, notesServerAddress: server.address }
+  const configuration = { ...SECRETS, aiServerAddress: server.address, notesServerAddress: notes.address }
   application = await serve({ port: 0, outDir: process.env.TAMSO_DIST ?? 'dist', configuration })
   phone = await startPhone({ address: application.address, hasOwnBrowser: true })
 })
 afterEach(async () => {
   await phone.discard()
   await application.close()
-  await server.stop()
+  await Promise.all([notes.stop(), server.stop()])
 })
 
 const asAdministrator = () => signIn(phone.page, server.accounts.signIn(server.accounts.administrator))
@@ -183,6 +187,23 @@ test('a grant whose answer is lost was given once, and the page shows it', async
   await shown('补偿')
   await shown('1300')
   expect(account.credits.map(entry => entry.quota)).toEqual([1000, 300])
+})
+
+test('whoever has to sign in again on the way to a grant finds it filled in as it was', async () => {
+  const { administrator } = server.accounts
+  administrator.password = 'secret1'
+  const account = server.accounts.add('reader@example.com')
+  await asAdministrator()
+  await open(`/admin/users/${account.id}`)
+  await button('增加积分').tap()
+  await field('备注').fill('补偿')
+  administrator.tokens = []
+  await button('确定').tap()
+  await button('重新登录').tap()
+  await signInByHand(phone.page, administrator.name)
+  await button('确定').tap()
+  await shown('积分发送成功！')
+  expect(account.credits.at(-1)).toMatchObject({ quota: 100, note: '补偿' })
 })
 
 test('a search from page 3 finds its one hit, and a late answer changes nothing', async () => {

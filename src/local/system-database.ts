@@ -51,6 +51,17 @@ export class SystemDatabase implements SqlDatabase {
     for (const table of USER_TABLES) await this.erase(`DELETE FROM ${table} WHERE user_id = ?`, [userId])
   }
 
+  /** Gives the user those conversations of nobody in which the AI server has answered: it answers users alone. */
+  async claimAnswered(userId: number): Promise<void> {
+    const answered =
+      'SELECT chat_history_id FROM chat_message WHERE user_id IS NULL AND server_id IS NOT NULL'
+    const claim = (table: string, id: string) => ({
+      sql: `UPDATE ${table} SET user_id = ? WHERE user_id IS NULL AND ${id} IN (${answered})`,
+      values: [userId],
+    })
+    await this.batch([claim('chat_history', 'id'), claim('chat_message', 'chat_history_id')])
+  }
+
   async close(): Promise<void> {
     const opened = await this.#opening
     this.#opening = undefined

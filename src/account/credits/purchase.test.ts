@@ -26,9 +26,9 @@ vi.mock('../../ui', async original => ({
   ...(await original<typeof import('../../ui')>()),
   showSuccessMessage: say,
   showErrorMessage: say,
-  showError: (error: Error) => say(error.message),
   covered: (awaited: Promise<unknown>) => awaited,
 }))
+vi.mock('../../ui/overlays/errors', () => ({ showError: (error: Error) => say(error.message) }))
 let way: 'wechat-pay' | 'alipay' = 'alipay'
 vi.mock('./payment-ways', () => ({ choosePaymentWay: async () => way }))
 
@@ -316,6 +316,16 @@ test.each([
   await vi.waitFor(() => expect(said).toEqual(says))
   const left = OpenOrders.current()!.list.filter(order => !order.isLikelyPaid)
   expect(left.map(order => order.paymentId)).toEqual(open)
+})
+
+test('whoever has a token that does not tell their number buys as all others do', async () => {
+  const token = 'opaque'
+  users[0]!.tokens.push(token)
+  const answer = AiApi.signInWithPassword('first', 'long-secret')
+  await completeSignIn(answer.then(told => ({ ...told, token })))
+  payInApp()
+  await buy()
+  expect([said, bought()]).toEqual([['购买成功'], product.quota])
 })
 
 test('without a network nothing is ordered, and nothing is asked', async () => {

@@ -37,7 +37,7 @@ export async function purchase({ product, isInDollars, orders }: Purchase): Prom
     const way = await choosePaymentWay(product, isInDollars)
     if (way) await PAY[way](product, orders)
   }
-  await payments.run(work, { onFailure: showError })
+  await payments.run(work)
 }
 
 const PAY: Readonly<Record<PaymentWay, (product: PaymentProduct, orders: OpenOrders) => unknown>> = {

@@ -13,7 +13,6 @@ import {
   MessageBox,
   openConfirmDialog,
   openModalBottomSheet,
-  showError,
   showSuccessMessage,
   text,
   useBusy,
@@ -76,7 +75,7 @@ export function CustomHomeModelsPage() {
         </div>
         <EnhancedButton
           title={text('save')}
-          onPressed={() => void busy.run(save, { cover: text('processing-wait'), onFailure: showError })}
+          onPressed={() => void busy.run(save, { cover: text('processing-wait') })}
         />
       </div>
     </ContentPage>

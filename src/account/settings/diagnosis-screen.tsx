@@ -10,7 +10,6 @@ import {
   openConfirmDialog,
   PageAction,
   showAlert,
-  showError,
   showSuccessMessage,
   text,
   useBusy,
@@ -37,7 +36,7 @@ export function DiagnosisScreen() {
     showSuccessMessage('上报成功')
     setReported(true)
   }
-  const run = (work: () => Promise<void>) => void busy.run(work, { onFailure: showError })
+  const run = (work: () => Promise<void>) => void busy.run(work)
 
   return (
     <ContentPage

@@ -13,7 +13,6 @@ import {
   PageAction,
   SwipedRow,
   showAlert,
-  showError,
   text,
   useBusy,
   useLoaded,
@@ -26,7 +25,7 @@ const PURPOSE =
 export function UserAPIKeysScreen() {
   const { data, failure, reload } = useLoaded(AiApi.userAPIKeys)
   const busy = useBusy()
-  const run = (work: () => Promise<unknown>) => busy.run(work, { onFailure: showError })
+  const run = (work: () => Promise<unknown>) => busy.run(work)
   /** The list tells what was done: of a failed request perhaps only the answer was lost. */
   const change = (request: () => Promise<unknown>) =>
     void run(() => covered(request()).finally(() => covered(reload())))

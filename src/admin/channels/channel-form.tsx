@@ -7,7 +7,6 @@ import {
   EnhancedTextField,
   FailedView,
   openListSelectDialog,
-  showError,
   showErrorMessage,
   useBusy,
   useLoaded,
@@ -37,17 +36,16 @@ function ChannelForm(props: EntryFormProps<AdminChannel, ChannelDraft>) {
   const change = (changes: Partial<ChannelFields>) =>
     setDraft(present => ({ ...present, changes: { ...present.changes, ...changes } }))
 
-  const save = () => {
-    const fault = faultOf(draft)
-    if (fault) return showErrorMessage(fault)
-    void busy.run(
-      async () => {
-        const stored = await props.onSave(draft)
-        if (stored) setDraft({ stored, changes: {} })
-      },
-      { onFailure: showError },
-    )
-  }
+  const save = () =>
+    busy.run(async () => {
+      const fault = faultOf(draft)
+      if (fault) {
+        showErrorMessage(fault)
+        return
+      }
+      const stored = await props.onSave(draft)
+      if (stored) setDraft({ stored, changes: {} })
+    })
   const chooseType = () =>
     openListSelectDialog(
       types.data ? typeItems(types.data) : async () => typeItems(await AiApi.adminChannelTypes()),
@@ -116,7 +114,7 @@ function ChannelForm(props: EntryFormProps<AdminChannel, ChannelDraft>) {
         onModeChanged={setProfessional}
         hasLock={props.stored !== undefined}
         isBusy={busy.state}
-        onSave={save}
+        onSave={() => void save()}
       />
     </Form>
   )

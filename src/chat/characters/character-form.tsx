@@ -12,7 +12,6 @@ import {
   isOnDevice,
   openListSelectDialog,
   publishAvatar,
-  showError,
   showErrorMessage,
   text,
   useBusy,
@@ -69,10 +68,7 @@ export function CharacterForm(props: {
         // Until another model is picked, the character keeps its own, also when that has left the list.
         await props.onSave({ ...draft, avatarUrl, avatarId: avatar.id, model: model?.text ?? room?.model })
       },
-      {
-        cover: text(isOnDevice(avatar.url) ? 'image-uploading' : 'processing-wait'),
-        onFailure: showError,
-      },
+      { cover: text(isOnDevice(avatar.url) ? 'image-uploading' : 'processing-wait') },
     )
   }
   return (

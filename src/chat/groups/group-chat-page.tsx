@@ -73,8 +73,7 @@ function OpenedGroup({ groupId }: PathParameters<'/group-chat/:group_id/chat'>) 
     if (underWay) void follow(underWay.question, chat.follow(underWay))
   }, [chat])
   // Covered, for a second order would be passed over while one is carried out.
-  const run = (work: () => Promise<unknown>) =>
-    busy.run(work, { cover: text('processing-wait'), onFailure: showError })
+  const run = (work: () => Promise<unknown>) => busy.run(work, { cover: text('processing-wait') })
   const beginAnew = () => {
     feel()
     void run(() => chat.beginAnew())

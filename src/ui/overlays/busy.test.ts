@@ -1,10 +1,11 @@
 import { expect, test, vi } from 'vitest'
-import { LanguageText } from '../../servers'
 import { Busy } from './busy'
-import { showErrorMessage, showLoading } from './toast'
+import { showError } from './errors'
+import { showLoading } from './toast'
 
 const uncover = vi.fn()
-vi.mock('./toast', () => ({ showErrorMessage: vi.fn(), showLoading: vi.fn(() => uncover) }))
+vi.mock('./errors', () => ({ showError: vi.fn() }))
+vi.mock('./toast', () => ({ showLoading: vi.fn(() => uncover) }))
 
 test('one run at a time, covered until it ends, and its error is shown', async () => {
   const busy = new Busy()
@@ -22,9 +23,10 @@ test('one run at a time, covered until it ends, and its error is shown', async (
   expect(showLoading).toHaveBeenCalledWith('处理中', expect.any(Number))
   expect(uncover).not.toHaveBeenCalled()
 
-  fail(new LanguageText('quota-exceeded'))
+  const error = new Error()
+  fail(error)
   await running
-  expect(showErrorMessage).toHaveBeenCalledWith('积分数量不足，请先购买')
+  expect(showError).toHaveBeenCalledWith(error)
   expect(uncover).toHaveBeenCalled()
   await busy.run(() => done.push('third'))
   expect([busy.state, done]).toEqual([false, ['first', 'third']])

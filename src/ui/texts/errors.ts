@@ -63,9 +63,10 @@ export interface WayOn {
   readonly path: Link
 }
 
-/** Where the user can put an error right, when there is such a place. */
+/** Where the user can put an error right, or what has caused it, when there is such a place. */
 export function wayOn(error: unknown): WayOn | undefined {
-  return error instanceof LanguageText && error.action ? WAYS_ON[error.action]() : undefined
+  if (error instanceof LanguageText && error.action) return WAYS_ON[error.action]()
+  return error instanceof Error && error.cause ? wayOn(error.cause) : undefined
 }
 
 const WAYS_ON: Readonly<Record<ErrorAction, () => WayOn>> = {
