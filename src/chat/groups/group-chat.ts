@@ -28,7 +28,7 @@ export interface GroupChatState {
   readonly awaited: ReadonlySet<number>
   /** It has been asked, and does not stand in the list yet. */
   readonly question?: string | undefined
-  /** The server's list may have more: the last try to read it failed. The next poll makes another. */
+  /** The server's list may have more, as after a failed try to read it: the next poll reads it. */
   readonly isStale: boolean
 }
 
