@@ -20,3 +20,9 @@ export function mayHaveBeenCarriedOut(error: unknown): boolean {
   if (status === undefined) return true
   return (status >= 500 && !NOT_TAKEN_UP.has(status)) || status < 400 || LOST_PATIENCE.has(status)
 }
+
+const REFUSALS: ReadonlySet<number | undefined> = new Set([400, 404, 409, 410, 422])
+
+/** The server was asked about an order and has answered: it knows none. "Too many requests", for example, tells nothing. */
+export const isUnknownOrder = (error: unknown): boolean =>
+  error instanceof RequestError && REFUSALS.has(error.status)

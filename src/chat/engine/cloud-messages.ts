@@ -4,16 +4,16 @@ import { type Conversation, SettingRepository } from '../../local'
 import { device } from '../../platform'
 import { AiApi, type MessageInServer } from '../../servers'
 import { chatStore } from './chat-store'
-import { isUnfinished, planImport } from './import-plan'
+import { type ImportPlan, isUnfinished, planImport } from './import-plan'
 
-export interface CloudMessages {
+export interface CloudMessages extends Pick<ImportPlan, 'isGrowing'> {
   /** Something came that was not known here. */
   readonly isNew: boolean
   /** As the server has them, the oldest first. */
   readonly messages: readonly MessageInServer[]
 }
 
-export const NO_MESSAGES: CloudMessages = { isNew: false, messages: [] }
+export const NO_MESSAGES: CloudMessages = { isNew: false, isGrowing: false, messages: [] }
 
 /**
  * `isLate` tells that nothing may be taken any more: an answer came on its way meanwhile, of which the server knows half,
@@ -26,18 +26,20 @@ export async function getCloudMessages(
   logger.info(`从网络加载消息记录：${conversation.chatHistoryId}`)
   const messages = await readMessages(conversation)
   return taking.run(async () =>
-    isLate() ? NO_MESSAGES : { isNew: await take(messages, conversation), messages },
+    isLate() ? NO_MESSAGES : { ...(await take(messages, conversation)), messages },
   )
 }
 
 /** A conversation that is opened twice is read twice at once: what the first reading has brought is then known. */
 const taking = new Lock()
 
-/** Gives whether anything is new. */
-async function take(messages: readonly MessageInServer[], conversation: Conversation): Promise<boolean> {
+async function take(
+  messages: readonly MessageInServer[],
+  conversation: Conversation,
+): Promise<Omit<CloudMessages, 'messages'>> {
   const { chatHistoryId, userId } = conversation
   const first = messages.at(0)
-  if (!first?.roomId) return false
+  if (!first?.roomId) return NO_MESSAGES
   const store = chatStore()
   const local = await store.possibleTwins(conversation, idsOf(messages))
   const plan = planImport(messages, local, { userId, now: device().clock.now() })
@@ -52,7 +54,7 @@ async function take(messages: readonly MessageInServer[], conversation: Conversa
   const { id } = messages.at(-PER_PAGE) ?? first
   const settings = provided(SettingRepository)
   if (id !== settings.intDefault(readKey(conversation))) await settings.set(readKey(conversation), String(id))
-  return isNew
+  return { isNew, isGrowing: plan.isGrowing }
 }
 
 /** The setting that holds up to which message all have been read. */

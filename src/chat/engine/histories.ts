@@ -11,7 +11,7 @@ const PER_PAGE = 30
 /** With a keyword, only those in which a message contains it. Use it with `usePages`. */
 export function ChatHistoryDatasource(keyword = ''): LoadPage<ChatHistory> {
   return async ({ page }) => {
-    const range = { count: PER_PAGE, offset: (page - 1) * PER_PAGE, keyword }
+    const range = { count: PER_PAGE, offset: (page - 1) * PER_PAGE, keyword: keyword.trim() }
     const data = await chatStore().recentChatHistories(AiApi.storedUserId(), range)
     return data.length < PER_PAGE ? { data, lastPage: page } : { data }
   }

@@ -21,6 +21,11 @@ interface ServerTurn extends Turn<MessageInServer> {
 type LocalTurn = Turn<StoredMessage>
 type Pairs = ReadonlyMap<ServerTurn, LocalTurn>
 
+export interface ImportPlan extends MessageImport {
+  /** The server is still writing an answer that has not been heard to its end here. */
+  readonly isGrowing: boolean
+}
+
 /** A message of the server, with the local one that is the same. */
 interface Said {
   readonly message: MessageInServer
@@ -35,7 +40,7 @@ export function planImport(
   server: readonly MessageInServer[],
   local: readonly Message[],
   { userId, now }: { readonly userId: number | null; readonly now: number },
-): MessageImport {
+): ImportPlan {
   const there = serverTurns(server)
   const here = localTurns(local)
   // Ids that both sides know are certain, and tell how far the clock of this device is ahead.
@@ -57,9 +62,10 @@ export function planImport(
     })
   })
   const newest = server.at(-1)?.createdAt ?? 0
-  const ahead = clockDifference(certain) ?? clockDifference(pairs) ?? 0
   // Nothing was said in the future.
-  const times = timesOf(said, Math.min(ahead, now - newest), local.at(0)?.ts ?? 0)
+  const ahead = Math.min(clockDifference(certain) ?? clockDifference(pairs) ?? 0, now - newest)
+  const times = timesOf(said, ahead, local.at(0)?.ts ?? 0)
+  const heard = said.filter(({ twin }) => twin && !decodeExtra(twin)?.info).map(({ message }) => message.id)
   const messages = said.map((one, index) => ({ ...one, message: settled(one.message, now - times[index]) }))
   return {
     known: messages.flatMap((said, index) => joined(said, times[index])),
@@ -67,6 +73,10 @@ export function planImport(
       twin ? [] : [toLocal(message, userId, times[index])],
     ),
     removed: copies.flatMap(({ question }) => (question && question.serverId !== null ? [question.id] : [])),
+    isGrowing: server.some(
+      message =>
+        !heard.includes(message.id) && isUnfinished(settled(message, now - ahead - message.createdAt)),
+    ),
   }
 }
 

@@ -188,7 +188,7 @@ test('a search takes every sign for a letter, and finds no deleted conversation'
     const request = { page: 1, startId: 0, forceRefresh: false }
     return (await ChatHistoryDatasource(keyword)(request)).data.map(({ title }) => title)
   }
-  expect(await Promise.all(['100%', '100', '_', 'A_', '\\'].map(find))).toEqual([
+  expect(await Promise.all(['100%', '100 ', '_', 'A_', '\\'].map(find))).toEqual([
     ['涨了 100%'],
     ['涨了 100 点', '涨了 100%'],
     ['a_b'],

@@ -14,7 +14,7 @@ const THINKING = encodeJson({ states: ['thinking'] })
  * group itself knows but one letter, which several may share.
  */
 export function showGroupMessages(
-  { group, states, messages = [], awaited, question }: GroupChatState,
+  { group, states, messages = [], awaited, question, isStale }: GroupChatState,
   models: readonly Model[],
 ): ShownMessage[] {
   const shown = messages.map(message => {
@@ -29,12 +29,19 @@ export function showGroupMessages(
       avatarUrl: (isAnswer && (member?.avatarUrl || model?.avatarUrl)) || undefined,
     }
   })
-  return question === undefined ? shown : [...shown, showQuestion(question)]
+  if (question === undefined) return shown
+  const asked = showNew({ role: 'sender', type: 'text', text: question })
+  // Whether it has arrived, and is paid for, nobody can tell without the server.
+  const doubt = showNew({ role: 'receiver', type: 'system', text: 'question-in-doubt' })
+  return isStale ? [...shown, asked, doubt] : [...shown, asked]
 }
 
-function showQuestion(text: string): ShownMessage {
-  const message = { ...Message.fromJson({ id: 0, role: 'sender', type: 'text', text }), id: null }
-  return { message, state: PLAIN, isReady: true }
+function showNew(said: {
+  readonly role: string
+  readonly type: string
+  readonly text: string
+}): ShownMessage {
+  return { message: { ...Message.fromJson({ id: 0, ...said }), id: null }, state: PLAIN, isReady: true }
 }
 
 function messageOf(message: GroupMessage, isAwaited: boolean): Message {

@@ -88,7 +88,7 @@ export function updateCustomHomeModelsV2(keys: readonly string[]): Promise<void>
 }
 
 export function quotaDetails(): Promise<QuotaResp> {
-  return aiServer.sendGetRequest('/v1/users/quota', QuotaResp.fromJson)
+  return aiServer.sendGetRequest('/v1/users/quota', QuotaResp.fromJson, { mustBeNew: true })
 }
 
 export function quotaUsedStatistics(): Promise<QuotaUsageInDay[]> {

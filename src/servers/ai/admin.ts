@@ -101,7 +101,7 @@ export function adminUser(id: number): Promise<AdminUser> {
 }
 
 export function adminUserQuota(id: number): Promise<QuotaResp> {
-  return aiServer.sendGetRequest(`/v1/admin/quotas/users/${id}`, QuotaResp.fromJson)
+  return aiServer.sendGetRequest(`/v1/admin/quotas/users/${id}`, QuotaResp.fromJson, { mustBeNew: true })
 }
 
 export function adminUserQuotaAssign(grant: QuotaGrant): Promise<void> {

@@ -70,6 +70,7 @@ export function creativeHistories(
 ): Promise<PagedData<CreativeItemInServer>> {
   return aiServer.sendGetRequest('/v2/creative-island/histories', readHistories, {
     queryParameters: { mode, page, per_page: perPage },
+    mustBeNew: true,
   })
 }
 

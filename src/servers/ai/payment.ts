@@ -41,5 +41,6 @@ export function queryPaymentStatus(paymentId: string): Promise<PaymentStatus> {
   return aiServer.sendGetRequest(
     `/v1/payment/status/${encodeURIComponent(paymentId)}`,
     PaymentStatus.fromJson,
+    { mustBeNew: true },
   )
 }

@@ -91,6 +91,7 @@ export const EN: Readonly<Record<TextKey, string>> = {
   'question-examples': 'Question Examples',
   'no-records': 'No records',
   'context-break-message': '~ Context cleared ~',
+  'question-in-doubt': 'No connection. Once it is back, you will see whether your question has arrived',
   'translate-finished': 'Translated',
   'text-copied': 'Text copied',
   copy: 'Copy',

@@ -92,6 +92,7 @@ export const ZH = {
   'question-examples': '提问示例',
   'no-records': '暂无记录',
   'context-break-message': '~ 以下是新的对话 ~',
+  'question-in-doubt': '网络异常，恢复后会自动确认问题是否送达',
   'translate-finished': '翻译完成',
   'text-copied': '已复制到剪贴板',
   copy: '复制',
