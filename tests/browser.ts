@@ -51,7 +51,7 @@ const SWITCHES = [
   '--disable-component-update',
   '--disable-sync',
 ]
-const executablePath = process.env.TAMSO_CHROMIUM || '/usr/bin/chromium'
+const executablePath = process.env.TAMSO_CHROMIUM
 
 let browser: Promise<Browser> | undefined
 /** The private windows whose storage is still needed, by the name of their profile. */

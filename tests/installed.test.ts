@@ -91,10 +91,17 @@ async function publishNextVersion(): Promise<void> {
     .toBe(true)
 }
 
+/** Some of these requests reach the old worker while the browser ends it, as else happens on a busy machine only. */
+function askOnAndOn(): void {
+  const asking = setInterval(() => fetch('./icon.svg').catch(() => undefined), 3)
+  setTimeout(() => clearInterval(asking), 2500)
+}
+
 test('two windows that are loaded anew together leave the application to one, in the new version', async () => {
   const windows = [phone.page, await phone.context.newPage()]
   await windows[1]!.goto(server.address)
   await publishNextVersion()
+  await windows[1]!.addInitScript(askOnAndOn)
   await Promise.all(windows.map(page => page.reload()))
   const refusals = windows.map(page => page.getByText('应用已在另一个窗口中打开'))
   const areRefused = () => Promise.all(refusals.map(refusal => refusal.isVisible()))

@@ -46,7 +46,7 @@ test('files are appended to, replaced in one step, listed and deleted', async ()
 })
 
 test('in a private window, too, a full disk fails a write and changes nothing', async () => {
-  const browser = await chromium.launch({ executablePath: process.env.TAMSO_CHROMIUM || '/usr/bin/chromium' })
+  const browser = await chromium.launch({ executablePath: process.env.TAMSO_CHROMIUM })
   onTestFinished(() => browser.close())
   const page = await (await browser.newContext()).newPage()
   await page.goto(storagePage.address)
