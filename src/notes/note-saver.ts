@@ -175,21 +175,29 @@ export class NoteSaver extends Store<NoteSaverState> {
 
   /**
    * Files the chart with the moment that it shows now. The server changes no moment: another note takes the place of the
-   * filed one, which goes only when this one is safe.
+   * filed one, which goes only when the server has this one, or had neither.
    */
   async fileAnew(): Promise<SaveOutcome> {
     if (!notesServer.apiToken) return this.#report('signedOut', '', () => void this.fileAnew())
     const { note } = this
+    const { instance } = DbNoteProvider
     const shown = castMomentOf(note)
     this.#beingSaved = note.copy()
     return this.#run(async session => {
+      if (note.isOnServer) {
+        // What other devices have written into the filed one would go with it.
+        const stored = (await instance.syncNow()) && (await instance.findSent(note))
+        if (!stored) return this.#report('failed', '保存的时间没有还原，请联网后再试')
+        this.#takeTexts(stored, this.defaultNote)
+      }
       const filed = note.copy()
       this.defaultNote = Object.assign(this.defaultNote.copy(), shown)
       this.#unsent = undefined
       this.#takeIds(Object.assign(new Note(), { CreatedTime: createdTimeNow() }))
       const outcome = await this.#save(session, true, true)
-      if (isHeld(outcome) && !(await DbNoteProvider.instance.removeNote(filed)))
-        this.#report('failed', '已另存，原来的排盘请在记录中删除')
+      const mayGo = outcome === 'saved' || !filed.isOnServer
+      if (isHeld(outcome) && !(mayGo && (await instance.removeNote(filed))))
+        this.#report('failed', '已另存，记录中可能有两份')
       return outcome
     })
   }

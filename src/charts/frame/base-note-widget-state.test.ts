@@ -160,9 +160,9 @@ test('a filed chart is saved when it opens, on its own page only, and nothing is
 })
 
 test.each([
-  ['restored, too', true, [2024, 5, 1, 8, 5]],
-  ['kept, and shown again', false, [2024, 5, 1, 10, 5]],
-])('a chart that was filed at a stepped hour is %s', async (_case, isRestored, moment) => {
+  ['restored, too', true, [2024, 5, 1, 8, 5], 1],
+  ['kept, and shown again', false, [2024, 5, 1, 10, 5], 2],
+])('a chart that was filed at a stepped hour is %s', async (_case, isRestored, moment, questions) => {
   const account = (await connect()).account('user')
   const stored = () => account.notes.filter(({ IsDeleted }) => !IsDeleted)
   confirm.mockReset().mockResolvedValue(isRestored)
@@ -172,12 +172,11 @@ test.each([
   expect(await view.saver.changeNotebook('n1')).toBe('saved')
   device.clock.advance(1000)
   view.stepHours(2)
-  await view.restoreMoment()
+  await Promise.all([view.restoreMoment(), isRestored && view.restoreMoment()])
   expect(view.note.PaipanTypeDate).toEqual(moment)
   expect(stored()).toMatchObject([{ PaipanTypeDate: moment, Title: '问事', NotebookId: 'n1' }])
-  // From then on the two are one.
   view.stepHours(2)
   await view.restoreMoment()
   expect(view.note.PaipanTypeDate).toEqual(moment)
-  expect(confirm).toHaveBeenCalledTimes(1)
+  expect(confirm).toHaveBeenCalledTimes(questions)
 })

@@ -1,5 +1,5 @@
 /** One open chart: its note, what was cast from it, the view's options, and the saving of what the user writes. */
-import { logger, Store } from '../../base'
+import { Lock, logger, Store } from '../../base'
 import { addHours, type CivilTime, monthGeneral } from '../../calendar'
 import { type PreferenceOf, preferences } from '../../local'
 import {
@@ -33,7 +33,8 @@ export class BaseNoteWidgetState<
   /** The area that the share button takes a picture of, while it is on the screen. */
   readonly captureKey: { current: HTMLDivElement | null } = { current: null }
   /** The note with the moment to which stepping through time can go back: that with which the view opened. */
-  opened: Note
+  readonly opened: Note
+  readonly #restoring = new Lock()
 
   constructor(
     definition: ChartViewDefinition<Chart, Switch, Choices>,
@@ -107,17 +108,18 @@ export class BaseNoteWidgetState<
    * Back to the moment with which the chart opened. Where it was filed at another one since, its user says which of the two
    * it keeps: the list then opens what the board has shown last.
    */
-  async restoreMoment(): Promise<void> {
-    const { opened } = this
-    this.#showAgain(opened)
-    const filed = await this.saver.findFiled()
-    if (!filed || isSameMoment(filed, opened) || !isSameMoment(this.note, opened)) return
-    if (await askToRestore(filed, opened)) {
-      await this.saver.fileAnew()
-    } else {
-      this.opened = filed
-      this.#showAgain(filed)
-    }
+  restoreMoment(): Promise<void> {
+    this.#showAgain(this.opened)
+    // A second tap, while the chart is still being filed, asks nothing twice.
+    return this.#restoring.run(() => this.#restoreFiled())
+  }
+
+  async #restoreFiled(): Promise<void> {
+    const { opened, saver } = this
+    const filed = await saver.findFiled()
+    if (this.isClosed || !filed || isSameMoment(filed, opened) || !isSameMoment(this.note, opened)) return
+    if (await askToRestore(filed, opened)) await saver.fileAnew()
+    else this.#showAgain(filed)
   }
 
   #showAgain({ PaipanTypeDate }: Note): void {
