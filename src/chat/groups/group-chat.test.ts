@@ -251,6 +251,18 @@ test('a question that is on its way stands there also when the group is opened a
   expect(chat.underWay).toBeUndefined()
 })
 
+test('a question that is on its way stands there also when another phone asks meanwhile', async () => {
+  speeds.splice(0, 3, 0, 0, 0)
+  server.fail({ kind: 'delay', path: '/chat', milliseconds: 300 })
+  const sent = ask()
+  await expect.poll(() => server.requests.at(-1)?.path).toMatch(/\/chat$/)
+  await AiApi.chatGroupSendMessage(groupId, { message: '另', memberIds: chat.state.members })
+  await chat.poll()
+  expect([chat.state.messages?.length, chat.state.question]).toEqual([4, '问'])
+  await sent
+  expect([chat.state.messages?.length, chat.state.question]).toEqual([8, undefined])
+})
+
 test('a list that could not be read comes with a later poll', async () => {
   speeds.splice(0, 3, 0, 0, 0)
   await ask()

@@ -139,8 +139,11 @@ export class GroupChat extends Store<GroupChatState> {
     return new Set([...this.#waiting].filter(([, since]) => now - since < LONGEST_WAIT).map(([id]) => id))
   }
 
-  readonly #isNewQuestion = ({ id, role }: GroupMessage): boolean =>
-    id > (this.#asked?.last ?? Infinity) && role === 'user'
+  /** While it is on its way, the user may have asked another one on another phone. */
+  readonly #isNewQuestion = ({ id, role, message }: GroupMessage): boolean =>
+    id > (this.#asked?.last ?? Infinity) &&
+    role === 'user' &&
+    (message === this.#asked?.question || this.underWay === undefined)
 
   /** A question that was asked on this page before it was left, and of whose end nobody has been told. */
   get underWay(): AskedQuestion | undefined {
