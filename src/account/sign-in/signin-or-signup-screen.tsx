@@ -4,11 +4,13 @@ import { AiApi, type SignInResp } from '../../servers'
 import {
   covered,
   EnhancedButton,
+  errorText,
   leaveTextField,
   linkTo,
   navigator,
   PasswordField,
   type PathParameters,
+  showErrorMessage,
   text,
   useBusy,
   VerifyCodeInput,
@@ -29,6 +31,8 @@ export function SigninOrSignupScreen(props: PathParameters<'/signin-or-signup'>)
   const [invitation, setInvitation] = useState('')
   const isShown = useIsShown()
   const busy = useBusy()
+  // Whoever is refused here need not be led to a sign-in.
+  const onFailure = (error: unknown) => showErrorMessage(errorText(error))
 
   const complete = async (request: Promise<SignInResp>, mayAskForPhone: boolean) => {
     const signedIn = await completeSignIn(request)
@@ -43,7 +47,9 @@ export function SigninOrSignupScreen(props: PathParameters<'/signin-or-signup'>)
     leaveTextField()
     const typed = password.trim()
     if (!isReady({ password: typed }, 'signInWithAiPassword')) return
-    void busy.run(() => complete(AiApi.signInWithPassword(username, typed, wechatBindToken), false))
+    void busy.run(() => complete(AiApi.signInWithPassword(username, typed, wechatBindToken), false), {
+      onFailure,
+    })
   }
 
   const signInWithCode = () => {
@@ -51,10 +57,8 @@ export function SigninOrSignupScreen(props: PathParameters<'/signin-or-signup'>)
     const form = { code: code.trim(), codeId, inviteCode: isSignup ? invitation.trim() : '' }
     if (!isReady(form, 'signInWithCode')) return
     const { code: verifyCode, codeId: verifyCodeId, inviteCode } = form
-    void busy.run(() => {
-      const request = { username, verifyCodeId, verifyCode, inviteCode, wechatBindToken }
-      return complete(covered(AiApi.signInOrUp(request)), true)
-    })
+    const request = { username, verifyCodeId, verifyCode, inviteCode, wechatBindToken }
+    void busy.run(() => complete(covered(AiApi.signInOrUp(request)), true), { onFailure })
   }
 
   const resetPassword = async () => {

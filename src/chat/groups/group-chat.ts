@@ -57,6 +57,8 @@ export class GroupChat extends Store<GroupChatState> {
   #hasBeenRead = false
   #isPolling = false
   #asked: AskedQuestion | undefined
+  /** It has come back to the user, and may be so slow that it arrives yet. */
+  #returned: AskedQuestion | undefined
   /** A list that was read before a message was deleted must not bring it back. */
   readonly #changing = new Lock()
 
@@ -137,8 +139,11 @@ export class GroupChat extends Store<GroupChatState> {
     return new Set([...this.#waiting].filter(([, since]) => now - since < LONGEST_WAIT).map(([id]) => id))
   }
 
-  readonly #isNewQuestion = ({ id, role }: GroupMessage): boolean =>
-    id > (this.#asked?.last ?? Infinity) && role === 'user'
+  /** While it is on its way, the user may have asked another one on another phone. */
+  readonly #isNewQuestion = ({ id, role, message }: GroupMessage): boolean =>
+    id > (this.#asked?.last ?? Infinity) &&
+    role === 'user' &&
+    (message === this.#asked?.question || this.underWay === undefined)
 
   /** A question that was asked on this page before it was left, and of whose end nobody has been told. */
   get underWay(): AskedQuestion | undefined {
@@ -161,6 +166,7 @@ export class GroupChat extends Store<GroupChatState> {
       await asked.sent
     } catch (error) {
       if (!this.isClosed) underWay.delete(this.#place)
+      if (asked.last < Infinity) this.#returned = asked
       this.emit({ ...this.state, question: undefined })
       throw error
     }
@@ -169,11 +175,13 @@ export class GroupChat extends Store<GroupChatState> {
   }
 
   async #order(asked: AskedQuestion, memberIds: readonly number[]): Promise<void> {
+    const returned = this.#returned?.question === asked.question ? this.#returned : undefined
     // What stands there before tells whether the question has arrived.
-    if (!this.#hasBeenRead || this.state.isStale) {
-      const lastSeen = this.state.messages ? this.#last : Infinity
+    if (!this.#hasBeenRead || this.state.isStale || returned) {
+      const lastSeen = Math.min(returned?.last ?? Infinity, this.state.messages ? this.#last : Infinity)
       await this.#read()
-      // It was asked before the application ended, or the line broke, and nobody has seen its answers: they are paid for.
+      this.#returned = undefined
+      // It was asked before the application ended, or the line broke, and its answers are paid for.
       if (this.#has(asked.question, lastSeen)) {
         asked.last = lastSeen
         return
@@ -189,7 +197,7 @@ export class GroupChat extends Store<GroupChatState> {
       // Only its answer may have been lost. Each answer of a member costs credits: nobody asks again before that is known.
       while (!(await ifReached(this.#read().then(() => true)))) await rest(PAUSE)
       if (this.#has(asked.question, asked.last)) return
-      // It may be so slow that it arrives yet: before it is asked again, the list is read once more.
+      // It may arrive yet: the next poll looks once more.
       this.emit({ ...this.state, isStale: true })
       throw error
     }
