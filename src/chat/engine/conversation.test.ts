@@ -607,6 +607,12 @@ describe('with the server’s record of the conversation', () => {
     expect(await database.all('SELECT * FROM chat_message WHERE user_id IS NULL')).toEqual([])
     await settings.set('api-token', '')
     expect(await titles()).toEqual(['客'])
+    // What a signed-out user had left there is not for whoever signs in later.
+    await database.run('UPDATE chat_history SET user_id = NULL')
+    await database.run('UPDATE chat_message SET user_id = NULL')
+    await signInWithOpaqueToken(server.accounts.add('later'))
+    await AiApi.claimConversations()
+    expect(await titles()).toEqual([])
   })
 
   test('what was said on another phone is read once, however much it was and however much was asked here since', async () => {

@@ -37,11 +37,14 @@ export function storedUserId(): number | null {
 
 /**
  * Earlier versions took users whose token does not tell their id for nobody. What they asked is theirs again from the next
- * start on, and no guest reads it any more.
+ * start on, and no guest reads it any more. Later starts give away nothing: somebody else may have signed in.
  */
 export async function claimConversations(): Promise<void> {
-  if (localAiUserID() === undefined || idInToken(aiServer.apiToken) !== undefined) return
-  await provided(SystemDatabase).claimAnswered(storedUserId() as number)
+  const settings = provided(SettingRepository)
+  if (settings.boolDefault('conversations-claimed')) return
+  if (localAiUserID() !== undefined && idInToken(aiServer.apiToken) === undefined)
+    await provided(SystemDatabase).claimAnswered(storedUserId() as number)
+  await settings.set('conversations-claimed', 'true')
 }
 
 /** A new name takes the last place. */
