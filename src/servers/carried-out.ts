@@ -23,6 +23,15 @@ export function mayHaveBeenCarriedOut(error: unknown): boolean {
 
 const REFUSALS: ReadonlySet<number | undefined> = new Set([400, 404, 409, 410, 422])
 
-/** The server was asked about an order and has answered: it knows none. "Too many requests", for example, tells nothing. */
-export const isUnknownOrder = (error: unknown): boolean =>
-  error instanceof RequestError && REFUSALS.has(error.status)
+/**
+ * What the server tells of an order; nothing when it knows none, or does not believe the receipt. "Too many requests", for
+ * example, is no answer, and fails.
+ */
+export async function ifKnown<T>(request: Promise<T>): Promise<T | undefined> {
+  try {
+    return await request
+  } catch (error) {
+    if (error instanceof RequestError && REFUSALS.has(error.status)) return undefined
+    throw error
+  }
+}

@@ -36,14 +36,13 @@ export function DiagnosisScreen() {
     showSuccessMessage('上报成功')
     setReported(true)
   }
-  const run = (work: () => Promise<void>) => void busy.run(work)
 
   return (
     <ContentPage
       actions={
         <span className={styles.actions} data-reported={isReported || undefined}>
-          <PageAction onPress={() => run(askToReset)}>重置系统</PageAction>
-          {log !== '' && <PageAction onPress={() => run(report)}>{text('report')}</PageAction>}
+          <PageAction onPress={() => void busy.run(askToReset)}>重置系统</PageAction>
+          {log !== '' && <PageAction onPress={() => void busy.run(report)}>{text('report')}</PageAction>}
         </span>
       }
     >

@@ -25,10 +25,9 @@ const PURPOSE =
 export function UserAPIKeysScreen() {
   const { data, failure, reload } = useLoaded(AiApi.userAPIKeys)
   const busy = useBusy()
-  const run = (work: () => Promise<unknown>) => busy.run(work)
   /** The list tells what was done: of a failed request perhaps only the answer was lost. */
   const change = (request: () => Promise<unknown>) =>
-    void run(() => covered(request()).finally(() => covered(reload())))
+    void busy.run(() => covered(request()).finally(() => covered(reload())))
 
   const create = (name: string) => {
     change(() => AiApi.createAPIKey(name))
@@ -63,7 +62,7 @@ export function UserAPIKeysScreen() {
               <KeyRow
                 key={key.id}
                 entry={key}
-                onTap={() => void run(() => showKey(key))}
+                onTap={() => void busy.run(() => showKey(key))}
                 onDelete={() => void remove(key)}
               />
             ))
