@@ -169,50 +169,6 @@ test('looking at other hours does not change the moment of a stored chart', asyn
   expect(onServer()[0].PaipanCustomers).toHaveLength(1)
 })
 
-test.each([
-  ['takes the place of the stored one', () => undefined, [14]],
-  ['waits until the server can be asked', () => server.fail({ kind: 'refuse', times: 100 }), [10]],
-  [
-    'leaves the other where the server does not take it',
-    () => server.fail({ kind: 'status', status: 502, path: 'AddNote' }),
-    [14, 10],
-  ],
-])('a chart that is filed anew with another moment %s', async (_case, prepare, hours) => {
-  const saver = open({ PaipanAnswer: '可成' })
-  await saver.saveNote()
-  const sent = onServer()
-  // Another device has it by now, and writes into it.
-  Object.assign(sent[0], { PaipanFeedback: '应验', Usn: ++server.account(`user ${device.clock.now()}`).Usn })
-  device.clock.advance(1000)
-  saver.note.PaipanTypeDate = [1990, 5, 15, 14, 30]
-  prepare()
-  await saver.fileAnew()
-  const hoursHere = async () => (await provider.onNotes().first()).map(note => note.PaipanTypeDate[3])
-  expect(await hoursHere()).toEqual(hours)
-  server.healAll()
-  saver.setText('PaipanAnswer', '不可成')
-  expect(await saver.saveNote({ update: true })).toBe('saved')
-  expect(await hoursHere()).toEqual(hours)
-  const left = sent.filter(({ IsDeleted }) => !IsDeleted)
-  expect(left).toHaveLength(hours.length)
-  expect(left.at(-1)).toMatchObject({ PaipanAnswer: '不可成', PaipanFeedback: '应验' })
-})
-
-test('a draft is filed anew without a network, too', async () => {
-  server.fail({ kind: 'refuse', times: 100 })
-  device.connectivity.set(false)
-  const sent = onServer()
-  const saver = open({ PaipanAnswer: '可成' })
-  await saver.saveNote()
-  device.clock.advance(1000)
-  saver.note.PaipanTypeDate = [1990, 5, 15, 14, 30]
-  expect(await saver.fileAnew()).toBe('kept')
-  device.connectivity.set(true)
-  server.healAll()
-  await provider.syncAll()
-  expect(sent).toMatchObject([{ PaipanTypeDate: [1990, 5, 15, 14, 30], PaipanAnswer: '可成' }])
-})
-
 test('a notebook that the server does not accept is given up again', async () => {
   const saver = open()
   await saver.saveNote()
