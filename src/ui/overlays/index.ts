@@ -1,4 +1,5 @@
 /** What lies over a page: dialogs, sheets, popups, toasts and errors. */
+export * from './alert'
 export { Busy, type BusyOptions, covered, useBusy } from './busy'
 export { showCentre } from './centre'
 export { ChartDialogs, type ConfirmOptions } from './chart-dialogs'
