@@ -1,5 +1,6 @@
 /** A conversation of 300 messages on the phone: until it stands there, and how an answer grows in it. */
 import type { Page } from 'playwright-core'
+import { launch } from '../tests/launch'
 import { signIn, write } from '../tests/sign-in'
 import { startAiServer } from '../tests/stand-ins/ai-server'
 import { onPhone } from './support/phone'
@@ -23,10 +24,7 @@ export async function run(report: (name: string, value: string) => void): Promis
     await page.addInitScript(listenToSockets)
     await page.goto(address)
     await signIn(page, ai.accounts.signIn(account))
-    const open = async (path: string) => {
-      await page.goto(`${address}#${path}`)
-      await page.reload()
-    }
+    const open = (path: string) => launch(page, path)
     await addMessages(page, account.id)
     await open('/chat-chat/history')
     await page.getByRole('button', { name: '长谈' }).waitFor()

@@ -1,5 +1,6 @@
 /** How long the picture of a board takes, in the system's font and in the Kai font, which goes into it. */
 import type { Page } from 'playwright-core'
+import { launch } from '../tests/launch'
 import { setPreferences } from '../tests/preferences'
 import { onPhone, PHONE, slowDown } from './support/phone'
 
@@ -17,8 +18,7 @@ export function run(report: (name: string, value: string) => void): Promise<void
     for (const [fontTypeId, font] of ["the system's font", 'the Kai font'].entries()) {
       await page.goto(address)
       await setPreferences(page, { fontTypeId })
-      await page.goto(`${address}#/paipanview?note_json=${encodeURIComponent(JSON.stringify(NOTE))}`)
-      await page.reload()
+      await launch(page, `/paipanview?note_json=${encodeURIComponent(JSON.stringify(NOTE))}`)
       await page.waitForSelector('[data-kind=cycle]')
       await page.evaluate(() => document.fonts.ready)
       const times: number[] = []

@@ -6,6 +6,8 @@ import { type Browser, type BrowserContext, chromium, type Page } from 'playwrig
 import { afterAll, inject, TestRunner } from 'vitest'
 import { exposeStorage } from './sign-in'
 
+export { launch } from './launch'
+
 export interface PhoneOptions {
   /** Addresses of the servers, and whatever else the configuration names. */
   readonly configuration?: Readonly<Record<string, string>>
@@ -137,14 +139,4 @@ async function tellWhatIsShown(page: Page, errors: readonly string[]): Promise<v
   const isTaken = page.screenshot({ path: picture, timeout: 5000 })
   const [text] = await Promise.all([shown, isTaken]).catch(error => [String(error)])
   console.log(`When the test failed, the phone showed (${picture}):\n${text}`, errors)
-}
-
-/** Begins as the phone does that starts the application for a path. */
-export async function launch(page: Page, path: string): Promise<void> {
-  const [application] = page.url().split('#')
-  // What the last tap has changed is written behind it; no user leaves within the same moment.
-  await page.waitForTimeout(500)
-  // An application that is still starting would take the path for its own, and leave none to the next start.
-  await page.goto('about:blank')
-  await page.goto(`${application}#${path}`)
 }
