@@ -65,7 +65,7 @@ export const SETTINGS = {
   'chat-servers': { type: 'text', of: 'device' },
   /** The accounts without a number at the AI server that this device has known, in the same order. */
   'unnumbered-users': { type: 'text', of: 'device' },
-  /** The first start of this version has given the users what earlier ones had taken for that of guests. */
+  /** `claimConversations` has run: only the first start gives conversations back. */
   'conversations-claimed': { type: 'boolean', of: 'device' },
   last_server_version: { type: 'text', of: 'device' },
   language: { type: 'text', of: 'device' },
