@@ -103,8 +103,12 @@ export class GroupChat extends Store<GroupChatState> {
   /** Takes the newest page of the server's list. */
   #read(): Promise<void> {
     return this.#changing.run(async () => {
+      const taken = this.underWay ? undefined : this.#asked
       try {
-        this.#take([...(await AiApi.chatGroupMessages(this.#groupId)).data].reverse(), false)
+        const { data } = await AiApi.chatGroupMessages(this.#groupId)
+        // What the server had taken before it was asked for this list stands there, or has been deleted.
+        if (this.#asked === taken) this.#asked = undefined
+        this.#take([...data].reverse(), false)
       } catch (error) {
         this.emit({ ...this.state, isStale: true })
         throw error
@@ -139,12 +143,8 @@ export class GroupChat extends Store<GroupChatState> {
     return new Set([...this.#waiting].filter(([, since]) => now - since < LONGEST_WAIT).map(([id]) => id))
   }
 
-  /** While it is on its way, the user may have asked another one on another phone. */
   get #hasArrived(): boolean {
-    if (!this.#asked) return false
-    const { question, last } = this.#asked
-    const questions = this.#questionsAfter(last)
-    return questions.includes(question) || (questions.length > 0 && !this.underWay)
+    return !this.#asked || this.#questionsAfter(this.#asked.last).includes(this.#asked.question)
   }
 
   /** A question that was asked on this page before it was left, and of whose end nobody has been told. */
@@ -155,7 +155,10 @@ export class GroupChat extends Store<GroupChatState> {
   /** With no members, the server chooses who answers. Fails when the server has not taken the question. */
   send(question: string, memberIds: readonly number[]): Promise<void> {
     const asked = { question, last: Infinity, sent: Promise.resolve() }
-    asked.sent = this.#order(asked, memberIds).then(() => void underWay.delete(this.#place))
+    asked.sent = this.#order(asked, memberIds).then(() => {
+      // The next one may have been asked already.
+      if (this.underWay === asked) underWay.delete(this.#place)
+    })
     underWay.set(this.#place, asked)
     return this.follow(asked)
   }
