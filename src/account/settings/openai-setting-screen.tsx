@@ -19,6 +19,7 @@ import {
   showSuccessMessage,
   text,
   useBusy,
+  useIsShown,
 } from '../../ui'
 import styles from './openai-setting-screen.module.css'
 
@@ -28,18 +29,17 @@ export function OpenAISettingScreen({ source }: PathParameters<'/setting/openai-
   const [isOn, setOn] = useState(() => !isSettingsPage || Ability.enableLocalOpenAI())
   const [typed, setTyped] = useState(() => ownService(settings))
   const busy = useBusy()
+  const isShown = useIsShown()
 
   const save = async () => {
     leaveTextField()
-    const page = navigator.top.id
     const service = { ...typed, address: typed.address || configuration().openaiAddress }
     const fault = faultOf(service, isOn)
     if (fault) return showErrorMessage(fault, { duration: 5000 })
     if (isOn) await covered(verifySecretKey(service))
     await keepOwnService(settings, service, isOn)
     if (isSettingsPage) showSuccessMessage(text('operate-success'))
-    // Whoever went back meanwhile looks at another page.
-    else if (navigator.top.id === page) await navigator.goHome()
+    else if (isShown()) await navigator.goHome()
   }
 
   const fieldOf = (member: keyof OwnService, labelText: string, hintText: string) => (

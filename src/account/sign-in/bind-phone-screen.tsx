@@ -16,6 +16,7 @@ import {
   text,
   useBackGuard,
   useBusy,
+  useIsShown,
   useStore,
   VerifyCodeInput,
 } from '../../ui'
@@ -23,7 +24,7 @@ import { Account } from '../account'
 import { useLastLoaded } from '../last-loaded'
 import { completeSignIn } from '../session'
 import { goHome } from './arrival'
-import { FormPage, InviteCodeField, isReady, useIsShown } from './form-page'
+import { FormPage, InviteCodeField, isReady } from './form-page'
 
 export function BindPhoneScreen({ isSignIn }: PathParameters<'/bind-phone'>) {
   const [typed, setPhone] = useState('')

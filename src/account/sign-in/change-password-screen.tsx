@@ -8,9 +8,10 @@ import {
   showSuccessMessage,
   text,
   useBusy,
+  useIsShown,
   VerifyCodeInput,
 } from '../../ui'
-import { FormPage, isReady, NewPasswordField, useIsShown } from './form-page'
+import { FormPage, isReady, NewPasswordField } from './form-page'
 
 export function ChangePasswordScreen() {
   const [password, setPassword] = useState('')

@@ -1,5 +1,5 @@
 /** What the pages with account forms share: the frame, the product's name, the consent and the sending. */
-import { type KeyboardEvent, type ReactNode, useRef } from 'react'
+import type { KeyboardEvent, ReactNode } from 'react'
 import { provided } from '../../base'
 import { SettingRepository } from '../../local'
 import {
@@ -12,7 +12,6 @@ import {
   PasswordField,
   showErrorMessage,
   text,
-  useIsTopPage,
 } from '../../ui'
 import { openLegalPage } from '../legal-pages'
 import { type AccountForm, faultOf, type Purpose, withPasswordLength } from './account-rules'
@@ -126,11 +125,4 @@ export function isReady(form: AccountForm, purpose: Purpose): boolean {
   const fault = faultOf(form, purpose)
   if (fault) showErrorMessage(withPasswordLength(text(fault), purpose))
   return !fault
-}
-
-/** Tells, after a request, whether the user still looks at the calling page: only then may it lead on. */
-export function useIsShown(): () => boolean {
-  const isShown = useRef(false)
-  isShown.current = useIsTopPage()
-  return () => isShown.current
 }

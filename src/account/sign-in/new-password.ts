@@ -12,8 +12,8 @@ import {
   text,
   useBackGuard,
   useBusy,
+  useIsShown,
 } from '../../ui'
-import { useIsShown } from './form-page'
 
 export interface ReturnedAccount {
   readonly username: string

@@ -14,11 +14,12 @@ import {
   text,
   useBusy,
   useClose,
+  useIsShown,
   useLoaded,
 } from '../../ui'
 import { completeSignIn } from '../session'
 import { welcome } from './arrival'
-import { AccountField, ConsentRow, FormPage, isReady, ProductName, useIsShown } from './form-page'
+import { AccountField, ConsentRow, FormPage, isReady, ProductName } from './form-page'
 import styles from './form-page.module.css'
 import type { ReturnedAccount } from './new-password'
 import { WeChatIcon } from './wechat-icon'

@@ -13,12 +13,13 @@ import {
   showErrorMessage,
   text,
   useBusy,
+  useIsShown,
   VerifyCodeInput,
 } from '../../ui'
 import { completeSignIn } from '../session'
 import { isPhone } from './account-rules'
 import { goHome } from './arrival'
-import { FormPage, InviteCodeField, isReady, useIsShown } from './form-page'
+import { FormPage, InviteCodeField, isReady } from './form-page'
 import styles from './form-page.module.css'
 import type { ReturnedAccount } from './new-password'
 

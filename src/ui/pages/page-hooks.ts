@@ -44,11 +44,17 @@ export function useIsTopPage(): boolean {
   return useSyncExternalStore(navigator.subscribe, () => navigator.top.id === pageId)
 }
 
+/** Tells, after a request, whether the user still looks at the calling page: only then may it lead on. */
+export function useIsShown(): () => boolean {
+  const pageId = useContext(PageIdContext)
+  return () => navigator.top.id === pageId
+}
+
 /** Closes the calling page when its work is done; one that was left meanwhile takes no other page with it. */
 export function useClose(): (value?: unknown) => void {
-  const pageId = useContext(PageIdContext)
+  const isShown = useIsShown()
   return value => {
-    if (navigator.top.id !== pageId) return
+    if (!isShown()) return
     if (navigator.canPop) navigator.pop(value)
     else navigator.go('/')
   }
