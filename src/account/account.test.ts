@@ -158,6 +158,10 @@ test('the user is there before the server answers, and without it', async () => 
   expect(seen()).toEqual(['loading', 'first', 'first'])
   expect(account.isUpToDate).toBe(true)
 
+  server.fail({ kind: 'status', status: 400, path: 'user/info' })
+  await account.load()
+  expect(account.isUpToDate).toBe(false)
+
   server.fail({ kind: 'status', status: 403, path: 'user/info', times: 9 })
   seen = watch()
   await account.load()

@@ -57,12 +57,13 @@ export async function destroyAccount(): Promise<void> {
   HttpClient.cleanCache()
 }
 
-/** Always asks the server; while it cannot be reached, its last answer serves. */
-export function userInfo(): Promise<UserInfo> {
+/** Always asks the server; while it cannot be reached, its last answer serves, and `onKept` hears of it. */
+export function userInfo(onKept?: () => void): Promise<UserInfo> {
   return notesServer.sendCachedGetRequest('/api/user/info', data => UserInfo.fromResJson(accepted(data)), {
     queryParameters: { token: notesServer.apiToken, ver: FORM_VERSION },
     duration: MINUTE,
     forceRefresh: true,
+    onKept,
   })
 }
 

@@ -46,6 +46,7 @@ export interface GetOptions {
 export interface CachedGetOptions extends Omit<GetOptions, 'isAction' | 'mustBeNew'> {
   readonly duration?: number
   readonly forceRefresh?: boolean
+  readonly onKept?: () => void
 }
 
 export type PostOptions = Pick<RequestOptions, 'isOrder'>

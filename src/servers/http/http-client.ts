@@ -33,6 +33,8 @@ export interface CachedGetOptions extends GetOptions {
   readonly duration: number
   /** Asks the server in any case. */
   readonly forceRefresh?: boolean
+  /** Hears that the server could not be asked, and a kept answer serves. */
+  readonly onKept?: () => void
 }
 
 export interface ClientResponse extends HttpResponse {
@@ -64,6 +66,7 @@ export const HttpClient = {
       isFresh: stored => !options.forceRefresh && ageOf(stored) < options.duration,
       mayKeep: () => true,
       mayServeAfterFailure: () => true,
+      onKept: options.onKept,
     })
   },
 
@@ -91,6 +94,7 @@ interface CachePolicy {
   isFresh(stored: StoredResponse): boolean
   mayKeep(headers: Headers): boolean
   mayServeAfterFailure(stored: StoredResponse): boolean
+  readonly onKept?: (() => void) | undefined
 }
 
 const store = new ResponseStore()
@@ -130,6 +134,7 @@ async function ask(key: string, request: RepeatableRequest, policy: CachePolicy)
     if (!stored || !(error instanceof TransportError) || error.failure === 'cancelled') throw error
     const { response } = error
     if ([401, 403].includes(response?.status ?? 0) || !policy.mayServeAfterFailure(stored)) throw error
+    policy.onKept?.()
     return answer(stored.response, response?.headers)
   }
 }
