@@ -1,5 +1,4 @@
 /** Lets the chat talk to a service of the user's own. */
-import { Switch } from 'antd-mobile'
 import { useState } from 'react'
 import { configuration, provided } from '../../base'
 import { SettingRepository } from '../../local'
@@ -15,6 +14,7 @@ import {
   navigator,
   PageAction,
   type PathParameters,
+  Switch,
   showErrorMessage,
   showSuccessMessage,
   text,

@@ -1,5 +1,5 @@
 /** The options that several forms offer. */
-import { Slider, Switch } from 'antd-mobile'
+import { Slider } from 'antd-mobile'
 import { type ReactNode, useEffect, useRef } from 'react'
 import { AiApi, type CreativeGallery, type CreativeIslandCapacity } from '../../servers'
 import {
@@ -8,6 +8,7 @@ import {
   EnhancedTextField,
   HelpButton,
   openListSelectDialog,
+  Switch,
   text,
   useLoaded,
 } from '../../ui'
